@@ -144,7 +144,12 @@ test('a business with which nobody could work on the drive stays here', async t 
   profile.authMode = 'google'
   await assert.rejects(here.prepare(), /set an offline password/)
   delete profile.authMode
-  await here.save(records => void (records.sync99 = { pending: { applyOnReceipt: true } }))
+  await here.save(records => void (records.cloudPublish116 = { isSent: true }))
+  await assert.rejects(here.prepare(), /on its way to the cloud/)
+  await here.save(records => {
+    delete records.cloudPublish116
+    records.sync99 = { pending: { applyOnReceipt: true } }
+  })
   await assert.rejects(here.prepare(), /awaiting server confirmation/)
   assert.ok(!here.window.pushed.some(([name]) => name === 'usb-progress'), 'nobody waits for a copy first')
 })

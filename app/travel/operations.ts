@@ -12,6 +12,7 @@ import { isSaved, type Main } from '../contract.ts'
 import { lookFirst } from '../look-first.ts'
 import { transfer } from '../records/activity/audit.ts'
 import { takeOver, workingCopy } from '../records/copy.ts'
+import { requireSettled } from '../records/documents/changes.ts'
 import { counters } from '../records/documents/number-marks.ts'
 import { fields } from '../records/helpers.ts'
 import { now } from '../shared/business-date.ts'
@@ -190,6 +191,7 @@ export function travelHandlers(main: Main, carrier: Carrier, places: Places) {
       const { records } = main
       // Nothing could be changed on the drive, where no service confirms it.
       if (awaitsNumber(records)) throw pendingNumber()
+      requireSettled(records)
       const key = vaultKey()
       const { canceled, filePaths } = await main.openFile({ title: 'Choose your USB drive or a writable travel folder', folder: true })
       const [chosen] = filePaths

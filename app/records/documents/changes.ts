@@ -33,6 +33,14 @@ function duplicate(records: BusinessRecords, input: Fields<'id'>) {
   audit(records, 'Copied a document to draft')
 }
 
+/** On its way to the cloud, and nobody here knows whether it has arrived: the next number may have been given there. */
+export function requireSettled({ cloudPublish116 }: BusinessRecords): void {
+  if (cloudPublish116?.['isSent'] !== true) return
+  throw refusal(
+    'This business is on its way to the cloud, and nobody knows yet whether it has arrived. Before it issues invoices, its Owner has to open “Google sign-in” and choose “Connect this business to Cloud” again, or “Keep on this computer”.',
+  )
+}
+
 type Reviewed = Fields<'id' | 'reviewHash' | 'suppressOptional' | 'acknowledgeOptional'>
 
 function issueHere(records: BusinessRecords, input: Reviewed) {
@@ -42,12 +50,7 @@ function issueHere(records: BusinessRecords, input: Reviewed) {
       'SYNC_ISSUE_REVIEW',
     )
   }
-  // On its way to the cloud, and nobody here knows whether it has arrived: the next number may have been given there.
-  if (records.cloudPublish116?.['isSent'] === true) {
-    throw refusal(
-      'This business is on its way to the cloud, and nobody knows yet whether it has arrived. Before it issues invoices, its Owner has to open “Google sign-in” and choose “Connect this business to Cloud” again, or “Keep on this computer”.',
-    )
-  }
+  requireSettled(records)
   issueReviewed(records, input)
 }
 

@@ -262,9 +262,6 @@ function publication(ux: UxContext, modal: Modal): Markup {
   </form>`
 }
 
-/** Whoever has so many to compare looks at the records themselves. */
-const MOST_DIFFERENCES = 12
-
 function publicationEnd({ T }: UxContext, modal: Modal): Markup {
   const { mayHaveArrived, next: number } = modal['review'] as PublicationEnd
   const inCloud = mayHaveArrived
@@ -277,6 +274,9 @@ function publicationEnd({ T }: UxContext, modal: Modal): Markup {
     ${buttons(submit(T('Keep on this computer')), B('close', T('Cancel')))}
   </form>`
 }
+
+/** More of them than somebody reads before he decides. */
+const MOST_DIFFERENCES = 12
 
 function conflict({ T, state }: UxContext, modal: Modal): Markup {
   const { local: here, server, differences, historicalConflict } = modal['review'] as ConflictReview
