@@ -82,6 +82,20 @@ test('an Admin whose access was revoked can read, and is told why', async () => 
   assert.equal(await page.getByRole('button', { name: 'New invoice' }).count(), 0)
 })
 
+test('an Admin whose clock is wrong is told to look at it', async () => {
+  const page = await open('?cloud')
+  await page.evaluate(() => {
+    Object.assign(fake.state.currentUser, { role: 'Admin' })
+    fake.answers['company-team'] = () => {
+      throw Object.assign(new Error(''), { code: 'TEAM_RESPONSE' })
+    }
+    fake.push('state-changed')
+  })
+  await to(page, 'access')
+  await press(page, 'Check team access')
+  await page.getByText('Check that the date and time of this computer are right.').waitFor()
+})
+
 test('storage shows what is left, and a refused answer leaves no figures standing', async () => {
   const page = await open('?cloud')
   await to(page, 'storage')

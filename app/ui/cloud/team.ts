@@ -33,6 +33,9 @@ const REVOKED: Text = 'Company access has been revoked. Downloaded records remai
 const ONLINE: Text = 'You can change records of this company only while you are online: access is checked every minute.'
 const ADMINISTRATOR: Text = 'Administrator access includes company financial records and editing. Ownership is not transferred.'
 
+/** Access is given for a minute at a time. By a clock that is wrong, that is over before it comes. */
+const WHY: Readonly<Record<string, Text>> = { TEAM_RESPONSE: 'Check that the date and time of this computer are right.' }
+
 // ---- What is shown, of one account in one business
 
 interface Panel {
@@ -213,7 +216,7 @@ function team(ux: UxContext): Markup {
     ${
       own.error &&
       notice(
-        html`${T('That did not work. Refresh and check the invitation, then try again. Saved records were not deleted.')}<small><code>${own.error}</code></small>`,
+        html`${T(WHY[own.error] ?? 'That did not work. Refresh and check the invitation, then try again. Saved records were not deleted.')}<small><code>${own.error}</code></small>`,
         { warm: true, role: 'alert' },
       )
     }
