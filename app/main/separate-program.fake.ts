@@ -1,37 +1,88 @@
 // A whole program on real files, in a process of its own that a test can end in the middle of anything. The test service stands for all
 // of the internet. `separateProgram` starts it, and says what it shall do; the rest of this file is what runs there.
 
+import { AsyncResource } from 'node:async_hooks'
 import { type ChildProcess, fork } from 'node:child_process'
+import { hash } from 'node:crypto'
 import { once } from 'node:events'
 import { readdirSync } from 'node:fs'
 import { get, type IncomingMessage } from 'node:http'
 import { get as getSafely } from 'node:https'
 import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
-import { digestOf } from '../cloud/snapshot.ts'
+import { digestOf, wasSent } from '../cloud/snapshot.ts'
 import { bundled } from '../google/client.ts'
 import { leadTo } from '../google/network.fake.ts'
 import { strings } from '../google/strings.fake.ts'
+import { remaining } from '../old-invoices/stored.ts'
 import { clientInput } from '../records/clients/client-input.ts'
+import { setClock } from '../shared/business-date.ts'
 import type { Journey } from '../shared/cloud.ts'
+import { balance } from '../shared/invoice-status.ts'
 import type { OperationName } from '../shared/operations/index.ts'
 import type { BusinessRecords } from '../shared/records.ts'
+import { open as openDrive } from '../travel/drive.ts'
 import { backupsFolder } from '../vault/own-names.ts'
 import { openVault } from '../vault/seal.ts'
 import { readEnvelope } from '../vault/vault-copy.ts'
-import { vault } from './process.ts'
+import { closeSession, vault } from './process.ts'
 import { PASSWORD, program } from './program.fake.ts'
 import { addReceipt, pdf } from './receipts.fake.ts'
 import { rules } from './record-modules.ts'
 import { release } from './release.ts'
 import { draft } from './sample.ts'
 import { resolving } from './saving/originals.ts'
+import { isWorking } from './session/gates.ts'
+
+/** Tests mark what they enter with `No-1-`, `No-2-` and so on. */
+export function marksIn(records: object, { again = false } = {}): number[] {
+  const found = [...JSON.stringify(records).matchAll(/No-(\d+)-/g)].map(([, mark]) => Number(mark))
+  return again ? found : [...new Set(found)]
+}
+
+/** Clockworks and alarms, by what stands for them. */
+const beats = new Map<unknown, { work: () => void; due?: number }>()
+
+/** The time of a test that plays months: it sets the clock, and what is due goes on when it says so. */
+function ownTime(ahead: number) {
+  const { setTimeout, clearInterval } = globalThis
+  const now = () => Date.now() + ahead
+  const begin = (work: () => void, due?: number) => {
+    const beat = { ref: () => beat, unref: () => beat, refresh: () => beat }
+    beats.set(beat, { work: AsyncResource.bind(work), ...(due !== undefined && { due }) })
+    return beat
+  }
+  const end = (beat: never) => {
+    if (!beats.delete(beat)) clearInterval(beat)
+  }
+  Object.assign(globalThis, {
+    setInterval: (work: () => void) => begin(work),
+    setTimeout: (work: () => void, wait = 0, ...given: []) => (wait < 1000 ? setTimeout(work, wait, ...given) : begin(work, now() + wait)),
+    clearInterval: end,
+    clearTimeout: end,
+  })
+  setClock(now)
+  return (next: number) => {
+    ahead = next
+    for (const [beat, { work, due }] of beats.entries().toArray()) {
+      if (due !== undefined && due > now()) continue
+      if (due !== undefined) beats.delete(beat)
+      work()
+    }
+  }
+}
+let setTime: ReturnType<typeof ownTime> | undefined
 
 const entries = ({ expenses }: BusinessRecords) => expenses.map(({ id }) => id)
 
 async function run(folder: string, person: string) {
-  const made = await program({ after() {} }, { folder, platform: 'win32', protectedStrings: strings() })
+  const drive = openDrive(folder)
+  const made = await program(
+    { after() {} },
+    drive ? { folder: drive.folder, platform: 'win32', drive } : { folder, platform: 'win32', protectedStrings: strings() },
+  )
   const { ask, choose, host, save, state } = made
+  Object.assign(state, { device: Promise.resolve(hash('sha256', folder)) })
   const records = () => {
     if (!state.session) throw new Error('No business is open.')
     return state.session.db
@@ -74,13 +125,22 @@ async function run(folder: string, person: string) {
     await ask('legal-accept', { version, hash, confirm: true })
   }
 
+  /** Until nothing is under way. */
+  async function settle() {
+    const isBusy = () => isWorking(state) || state.writes.pending || process.getActiveResourcesInfo().some(name => /^(TCP|TLS)/.test(name))
+    for (let quiet = 0, rounds = 0; quiet < 2 && rounds < 1000; rounds++) {
+      await wait(10)
+      quiet = isBusy() ? 0 : quiet + 1
+    }
+  }
+
   const deeds = {
     /** Opens the company with the account, or connects it again, whatever has to be done for that. */
     async open() {
       if (!state.session || !(await ask('public-state')).cloudStatus?.connected) await connect()
-      const { legal, offlineConfigured } = await ask('public-state')
+      const { legal, offlineConfigured, currentUser } = await ask('public-state')
       if (!legal.accepted) await acceptTerms()
-      if (!offlineConfigured) await ask('offline-password-set', { password: PASSWORD, confirm: true })
+      if (!offlineConfigured && currentUser?.role === 'Owner') await ask('offline-password-set', { password: PASSWORD, confirm: true })
     },
     signIn,
     acceptTerms,
@@ -94,7 +154,7 @@ async function run(folder: string, person: string) {
     async begin() {
       await save(({ company, clients }) => {
         Object.assign(company, { name: 'Hill Plumbing Ltd', address: '1 Hill Street, Leeds' })
-        clients.push(clientInput({ id: 'acme', name: 'Acme Ltd', address: '2 Dale Road, York' }))
+        clients.push(clientInput({ id: 'acme', name: 'Acme Ltd', address: '2 Dale Road, York', email: 'ann@acme.example' }))
       })
     },
     async enter(id: string, size: number, withDraft: boolean) {
@@ -127,6 +187,55 @@ async function run(folder: string, person: string) {
         kept: copies().map(copy => resolving(state, () => entries(openVault(readEnvelope(copy), key, rules)))),
       }
     },
+    /** The power goes: what is under way never ends, and nothing is saved any more. */
+    async end() {
+      state.quitting = true
+      beats.clear()
+      closeSession(state)
+      await settle()
+    },
+    /** So many milliseconds after the computer's own time it goes on, and does by itself what is due then. */
+    async later(milliseconds: number) {
+      setTime?.(milliseconds)
+      await settle()
+    },
+    vault: () => Promise.resolve(vault(state)),
+    /** The user chooses this file or folder, whenever one is to be opened. */
+    async choose(file: string) {
+      host.dialogs.showOpenDialog = async () => Promise.resolve({ canceled: false, filePaths: [file] })
+      return Promise.resolve()
+    },
+    /** What somebody finds here, and by which marks in its texts it is known again. */
+    see() {
+      const db = records()
+      const { documents, historicalReceivables = [], email, travelState, sync99 } = db
+      const payments = [...documents.flatMap(({ payments }) => payments), ...historicalReceivables.flatMap(({ payments }) => payments)]
+      return {
+        digest: digestOf(db),
+        business: state.meta.activeBusinessId,
+        marks: marksIn(db),
+        payments: marksIn(payments, { again: true }),
+        documents: documents.map(document => ({
+          id: document.id,
+          number: document.number,
+          balance: document.issued ? balance(document) : 0,
+          isSent: Boolean(document.sentAt || document.emailClaims) || email.messages.some(({ documentId }) => documentId === document.id),
+        })),
+        oldInvoices: historicalReceivables.map(invoice => ({ id: invoice.id, remaining: remaining(invoice) })),
+        messages: email.messages.map(({ status }) => status),
+        isAway: Boolean(travelState?.active),
+        isSent: wasSent(db),
+        pending: Boolean((sync99 as { pending?: object } | undefined)?.pending),
+        isWhole: db.expenses.every(
+          ({ attachment }) => typeof (attachment?.data ?? '') === 'string' || state.originals?.has(attachment!.data as never),
+        ),
+      }
+    },
+    /** The marks in all that gave way at conflicts. */
+    keptMarks() {
+      const { key } = state.session!
+      return copies().flatMap(copy => resolving(state, () => marksIn(openVault(readEnvelope(copy), key, rules))))
+    },
     /** Somebody wants to see again what gave way last. */
     async recover() {
       const newest = copies().at(-1) ?? ''
@@ -153,15 +262,18 @@ interface Answered {
 }
 
 if (import.meta.main) {
-  const [folder = '', port, client = '', person = ''] = process.argv.slice(2)
+  const [folder = '', port, client = '', person = '', ahead] = process.argv.slice(2)
+  if (ahead) setTime = ownTime(Number(ahead))
   leadTo(Number(port))
   release.cloudWorkspaces = true
   bundled.file = client
-  const deeds = run(folder, person)
+  let deeds: ReturnType<typeof run> | undefined
 
   async function answer({ deed, given }: Asked): Promise<Omit<Answered, 'number'>> {
     try {
-      const work = (await deeds)[deed] as (...given: unknown[]) => unknown
+      const work = (await (deeds ??= run(folder, person)))[deed] as (...given: unknown[]) => unknown
+      // What is asked next starts it anew.
+      if (deed === 'end') deeds = undefined
       return { value: await work(...given) }
     } catch (error) {
       return { error: (error as Error).message }
@@ -182,17 +294,23 @@ interface Place {
   client: string
   /** Who has signed in with Google there. */
   person: string
+  /** So many milliseconds it is ahead of this computer's time, where a test plays months: see `later`. */
+  ahead?(): number
+  /** Loaded before the program. */
+  preload?: string[]
+  env?: Record<string, string>
 }
 
-export function separateProgram({ folder, port, trusted, client, person }: Place) {
+export function separateProgram({ folder, port, trusted, client, person, ahead, preload = [], env }: Place) {
   const waiting = new Map<number, { done(value: never): void; failed(error: Error): void }>()
   let last = 0
   let child: ChildProcess | undefined
+  let ending: Promise<unknown> | undefined
 
   function start(): ChildProcess {
-    const own = fork(import.meta.filename, [folder, String(port), client, person], {
-      execArgv: [],
-      env: { ...process.env, NODE_EXTRA_CA_CERTS: trusted },
+    const own = fork(import.meta.filename, [folder, String(port), client, person, ...(ahead ? [String(ahead())] : [])], {
+      execArgv: preload.flatMap(file => ['--import', file]),
+      env: { ...process.env, ...env, NODE_EXTRA_CA_CERTS: trusted },
     })
     own.on('message', ({ number, value, error }: Answered) => {
       const asked = waiting.get(number)
@@ -209,6 +327,9 @@ export function separateProgram({ folder, port, trusted, client, person }: Place
   }
 
   return {
+    get isRunning() {
+      return child !== undefined
+    },
     do<D extends Deed>(deed: D, ...given: Parameters<Deeds[D]>): Promise<Awaited<ReturnType<Deeds[D]>>> {
       const own = (child ??= start())
       const number = (last += 1)
@@ -216,6 +337,18 @@ export function separateProgram({ folder, port, trusted, client, person }: Place
         waiting.set(number, { done, failed })
         own.send({ number, deed, given } satisfies Asked, error => error && failed(new Ended('The program is ending.')))
       })
+    },
+    /** The same as `kill` for whoever does it often, where nothing reaches the program from then on until this has ended. */
+    cut(): Promise<unknown> {
+      if (!child) return Promise.resolve()
+      if (ending) return ending
+      const asked = [...waiting]
+      ending = this.do('end').finally(() => (ending = undefined))
+      for (const [number, { failed }] of asked) {
+        waiting.delete(number)
+        failed(new Ended('The power has gone.'))
+      }
+      return ending
     },
     /** As a power cut does. What is asked of it next starts it anew. */
     async kill() {
