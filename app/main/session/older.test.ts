@@ -130,6 +130,8 @@ async function peopleChanged(t: TestContext) {
   const old = join(temporaryFolder(t), 'old.flvault')
   copyFileSync(vault(state), old)
   await ask('local-user-save', { id: anna, name: 'Anna', role: 'Admin', active: false, actorPassword: PASSWORD })
+  // He has typed the same one again.
+  await ask('local-user-save', { id: ben, name: 'Ben', role: 'Admin', password: 'Ben’s own', actorPassword: PASSWORD })
   await ask('password-change', { oldPassword: PASSWORD, newPassword: 'new password' })
   const token = await saveKey(desk, join(temporaryFolder(t), 'key.txt'))
   await lock()

@@ -13,7 +13,7 @@ import { refusal } from '../../shared/refusal.ts'
 import type { Text } from '../../shared/texts/index.ts'
 import { translator } from '../../shared/texts/translator.ts'
 import { copiesIn } from '../../vault/backup-list.ts'
-import { keyOfCopy } from '../../vault/login.ts'
+import { keeperOf, keyOfCopy } from '../../vault/login.ts'
 import { backupsFolder } from '../../vault/own-names.ts'
 import type { RecoveryEnvelope } from '../../vault/recovery-key.ts'
 import { isAlike, secondFolder } from '../../vault/rotated-backups.ts'
@@ -161,6 +161,8 @@ export async function copyWith(main: Main, state: ProcessState, password: unknow
     const today = await standing(file, { sealed, opened, typed: password })
     if (today) keys.push(today.key)
     const records = today ? undefined : recordsIn(copy, opened.key)
+    // Nor is it offered to whom it would refuse.
+    if (records && opened.slot) await keeperOf(records, sealed, password, opened.slot)
     return records && (await ask(main, { copy, records }, ['Open the newest copy'])) === 0 ? copy : undefined
   } catch {
     return undefined
@@ -175,7 +177,7 @@ async function choose(main: Main, state: ProcessState, session: Session, newest:
   const me = user(session.db, session.currentUserId)!
   const mayRestore = can(me, 'backup.manage')
   const found = copyUpTo(vault(state), session, newest)
-  if (found && way.password !== undefined) requireKnown(me, found.records)
+  if (found && way.password !== undefined) await requireKnown(me, found.records, way.password)
   const wayBack: Text[] = found && mayRestore ? ['Open the newest copy'] : []
   const answer = await ask(main, found, [...wayBack, 'Open the older records'])
   if (answer === wayBack.length) {

@@ -8,18 +8,21 @@ import { isOwner } from '../../records/users/users.ts'
 import type { BusinessRecords, User } from '../../shared/records.ts'
 import { refusal } from '../../shared/refusal.ts'
 import { translator } from '../../shared/texts/translator.ts'
+import { unwrap } from '../../vault/key-slots.ts'
 
 type Access = BusinessRecords['access']
 
 const entryOf = (user: User | undefined) => user && JSON.stringify([user.active, user.role, user.permissions, user.slot?.wrapped])
 
-const isAsIn = (known: BusinessRecords, { id, slot }: User): User | undefined =>
-  known.access.users.find(user => user.id === id && user.active && user.slot?.wrapped === slot?.wrapped)
-
-/** Refuses whom newer records don't let in with the same password. An Owner stays one: nobody else could let him in again. */
-export function requireKnown(user: User, known: BusinessRecords): void {
-  if (isOwner(user) && known.access.users.some(other => other.id === user.id && isOwner(other))) return
-  if (!isAsIn(known, user)) throw refusal('User disabled or credentials have changed.')
+/** Refuses whom newer records don't let in with this password. An Owner stays one: nobody else could let him in again. */
+export async function requireKnown(me: User, { access, installationId }: BusinessRecords, password: unknown): Promise<void> {
+  const other = access.users.find(({ id }) => id === me.id)
+  if (isOwner(me) && isOwner(other)) return
+  const isSame = other?.slot?.wrapped === me.slot?.wrapped
+  // He may have got the same password once more.
+  const key = isSame || !other?.active ? undefined : await unwrap(other.slot, password, installationId).catch(() => undefined)
+  key?.fill(0)
+  if (!other?.active || !(isSame || key)) throw refusal('User disabled or credentials have changed.')
 }
 
 /**
@@ -32,7 +35,8 @@ export function peopleOf(records: BusinessRecords, known: BusinessRecords, me: U
   if (goesOnFrom(records, logEnd(known))) return access
   const others = known.access.users
   if (isSameKey && goesOnFrom(known, logEnd(records))) {
-    return { ...access, users: others.map(other => (other.id === me.id ? (isAsIn(known, me) ?? me) : other)) }
+    const mine = ({ role, permissions }: User): User => ({ ...me, role, permissions })
+    return { ...access, users: others.map(other => (other.id === me.id ? mine(other) : other)) }
   }
   const isRight = (user: User) => {
     const other = others.find(({ id }) => id === user.id)

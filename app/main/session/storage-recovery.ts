@@ -215,7 +215,7 @@ export async function recover(main: Main, state: ProcessState, source: string, t
     if (fresh) return onlyOwner(db, newPassword, fresh)
     const user = slot ? await keeperOf(db, sealed!, password, slot) : await signIn(db, undefined, password, key)
     users.assert(user, 'backup.manage')
-    if (newer) requireKnown(user, newer.records)
+    if (newer) await requireKnown(user, newer.records, password)
     const known = today ?? newer
     if (known) db.access = peopleOf(db, known.records, user, true)
     return user
