@@ -211,7 +211,7 @@ export default {
     codes: ['GOOGLE_LOCAL_RECORDS_EXISTING_UNLOCK_REQUIRED'],
     ru: 'На этом компьютере уже есть записи бизнеса. Свяжите их с Google с помощью их собственного пароля или начните отдельный пустой профиль.',
     uk: 'На цьому комп’ютері вже є записи бізнесу. Пов’яжіть їх із Google за допомогою їхнього власного пароля або почніть окремий порожній профіль.',
-    pl: 'Na tym komputerze są już dane firmy. Połącz je z Google, podając ich własne hasło, albo rozpocznij osobny pusty profil.',
+    pl: 'Na tym komputerze są już dane firmy. Połącz je z Google, podając ich własne hasło, albo zacznij osobny pusty profil.',
     de: 'Auf diesem Computer gibt es schon Unternehmensdaten. Verknüpfen Sie sie mit ihrem eigenen Passwort mit Google, oder beginnen Sie ein getrenntes leeres Profil.',
     cy: 'Mae cofnodion busnes ar y cyfrifiadur hwn eisoes. Cysylltwch nhw â Google gyda’u cyfrinair eu hunain, neu dechreuwch broffil gwag ar wahân.',
   },
@@ -226,8 +226,8 @@ export default {
     },
   'Linking these records to Google was interrupted. Link them again with the Owner’s password. Your records are kept.': {
     codes: ['GOOGLE_LOCAL_LINK_RETRY_REQUIRED'],
-    ru: 'Связывание этих записей с Google прервалось. Свяжите их ещё раз с паролем владельца. Ваши записи сохранены.',
-    uk: 'Пов’язування цих записів із Google перервалося. Пов’яжіть їх ще раз із паролем власника. Ваші записи збережено.',
+    ru: 'Связывание этих записей с Google прервалось. Свяжите их ещё раз, введя пароль владельца. Ваши записи сохранены.',
+    uk: 'Пов’язування цих записів із Google перервалося. Пов’яжіть їх ще раз, увівши пароль власника. Ваші записи збережено.',
     pl: 'Łączenie tych danych z Google zostało przerwane. Połącz je ponownie, podając hasło właściciela. Dane zostały zachowane.',
     de: 'Das Verknüpfen dieser Daten mit Google wurde unterbrochen. Verknüpfen Sie sie mit dem Passwort des Inhabers noch einmal. Ihre Daten bleiben erhalten.',
     cy: 'Torrwyd ar draws cysylltu’r cofnodion hyn â Google. Cysylltwch nhw eto gyda chyfrinair y Perchennog. Cedwir eich cofnodion.',
@@ -254,7 +254,7 @@ export default {
     ru: 'Записи, которые открываются через Google, здесь недоступны. Войдите по имени и паролю.',
     uk: 'Записи, які відкриваються через Google, тут недоступні. Увійдіть за іменем і паролем.',
     pl: 'Dane otwierane przez Google nie są tu dostępne. Użyj logowania lokalnego.',
-    de: 'Daten, die sich mit Google öffnen, sind hier nicht verfügbar. Verwenden Sie die lokale Anmeldung.',
+    de: 'Daten, die mit Google geöffnet werden, sind hier nicht verfügbar. Verwenden Sie die lokale Anmeldung.',
     cy: 'Nid yw cofnodion sy’n agor gyda Google ar gael yma. Defnyddiwch y mewngofnodi lleol.',
   },
 } as const satisfies Messages

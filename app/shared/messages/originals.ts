@@ -16,7 +16,7 @@ export default {
     uk: 'Цього файлу немає на цьому комп’ютері. Під’єднайте диск із резервними копіями або відновіть резервну копію разом з усією її папкою.',
     pl: 'Tego pliku nie ma na tym komputerze. Podłącz dysk z kopiami zapasowymi albo przywróć kopię razem z całym jej folderem.',
     de: 'Diese Datei ist nicht auf diesem Computer. Schließen Sie das Laufwerk mit Ihren Sicherungen an, oder stellen Sie eine Sicherung mitsamt ihrem Ordner wieder her.',
-    cy: 'Nid yw’r ffeil hon ar y cyfrifiadur hwn. Cysylltwch y gyriant sydd â’ch copïau wrth gefn, neu adferwch gopi ynghyd â’i ffolder cyfan.',
+    cy: 'Nid yw’r ffeil hon ar y cyfrifiadur hwn. Cysylltwch y gyriant sydd â’ch copïau wrth gefn, neu adferwch gopi ynghyd â’i ffolder gyfan.',
   },
   'This records file is damaged, or it belongs to another business. Nothing was changed.': {
     codes: ['LOCAL_OBJECT_KEY', 'LOCAL_OBJECT_FORMAT', 'LOCAL_OBJECT_SCHEMA', 'LOCAL_OBJECT_RECORDS'],

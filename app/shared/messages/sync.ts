@@ -127,11 +127,11 @@ export default {
   'Sync is paused because this business is archived, away on USB, or its terms are not accepted yet. It starts again by itself afterwards.':
     {
       codes: ['SYNC_READ_ONLY'],
-      ru: 'Из облака пока ничего не приходит: бизнес в архиве, на USB или его условия ещё не приняты. Потом синхронизация продолжится сама.',
-      uk: 'З хмари поки що нічого не надходить: бізнес в архіві, на USB або його умови ще не прийнято. Потім синхронізація продовжиться сама.',
-      pl: 'Z chmury nic teraz nie przychodzi, bo firma jest w archiwum, na dysku USB albo jej warunki nie są jeszcze zaakceptowane. Potem synchronizacja ruszy sama.',
-      de: 'Aus der Cloud kommt jetzt nichts Neues, weil dieses Unternehmen archiviert oder auf USB unterwegs ist oder seine Bedingungen noch nicht angenommen sind. Danach geht die Synchronisierung von selbst weiter.',
-      cy: 'Ni ddaw dim newydd o’r cwmwl nawr, am fod y busnes hwn wedi’i archifo, i ffwrdd ar USB, neu heb dderbyn ei delerau eto. Bydd cydamseru’n parhau ohono’i hun wedyn.',
+      ru: 'Синхронизация приостановлена: бизнес в архиве, на USB или его условия ещё не приняты. Потом она продолжится сама.',
+      uk: 'Синхронізацію призупинено: бізнес в архіві, на USB або його умови ще не прийнято. Потім вона продовжиться сама.',
+      pl: 'Synchronizacja jest wstrzymana, bo firma jest w archiwum, na dysku USB albo jej warunki nie są jeszcze zaakceptowane. Potem ruszy sama.',
+      de: 'Die Synchronisierung ist angehalten, weil dieses Unternehmen archiviert oder auf USB unterwegs ist oder seine Bedingungen noch nicht angenommen sind. Danach geht sie von selbst weiter.',
+      cy: 'Mae’r cydamseru wedi’i oedi am fod y busnes hwn wedi’i archifo, i ffwrdd ar USB, neu heb dderbyn ei delerau eto. Bydd yn parhau ohono’i hun wedyn.',
     },
   'Cloud sync is off for this business on this computer. Turn it on in “Storage” in the side menu.': {
     codes: ['SYNC_LOCAL_ONLY'],

@@ -255,7 +255,7 @@ export default {
     ru: 'закрытие',
     uk: 'закриття',
     pl: 'zamknięcie',
-    de: 'geschlossen',
+    de: 'abgeschlossen',
     cy: 'caewyd',
   },
   'reopened @deed': {
@@ -269,7 +269,7 @@ export default {
     ru: 'отмена',
     uk: 'скасування',
     pl: 'anulowanie',
-    de: 'aufgehoben',
+    de: 'abgebrochen',
     cy: 'canslwyd',
   },
   'cancelled @invoice': {

@@ -84,7 +84,7 @@ export default {
   },
   'If your VAT registration begins or ends, choose “Move activity to a new business” below. Keep the business type, and set VAT there before your first draft.':
     {
-      ru: 'Если регистрация по НДС начинается или кончается, выберите ниже «Перенести деятельность в новый бизнес» с тем же типом бизнеса и задайте НДС там до первого черновика.',
+      ru: 'Если регистрация по НДС начинается или заканчивается, выберите ниже «Перенести деятельность в новый бизнес» с тем же типом бизнеса и задайте НДС там до первого черновика.',
       uk: 'Якщо реєстрація ПДВ починається або закінчується, виберіть нижче «Перенести діяльність до нового бізнесу» з тим самим типом бізнесу й задайте ПДВ там до першої чернетки.',
       pl: 'Jeśli rejestracja VAT zaczyna się lub kończy, wybierz poniżej „Przenieś działalność do nowej firmy” z tą samą formą prawną i ustaw tam VAT przed pierwszą wersją roboczą.',
       de: 'Beginnt oder endet Ihre MwSt.-Registrierung, wählen Sie unten „Tätigkeit in ein neues Unternehmen überführen“ mit derselben Rechtsform und legen Sie die MwSt. dort vor dem ersten Entwurf fest.',

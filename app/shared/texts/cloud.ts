@@ -628,7 +628,7 @@ export default {
     ru: 'Этот код создаёт тот, кто хочет присоединиться: в ZRN Pane, раздел «{access}». Затем он присылает код вам.',
     uk: 'Цей код створює той, хто хоче приєднатися: у ZRN Pane, розділ «{access}». Потім він надсилає код вам.',
     pl: 'Osoba, która chce dołączyć, tworzy ten kod w ZRN Pane w części „{access}” i przesyła ci go.',
-    de: 'Diesen Code erstellt, wer mitarbeiten möchte, in ZRN Pane unter „{access}“ und schickt ihn Ihnen.',
+    de: 'Wer mitarbeiten möchte, erstellt diesen Code in ZRN Pane unter „{access}“ und schickt ihn Ihnen.',
     cy: 'Mae pwy bynnag sydd am ymuno yn creu’r cod hwn yn ZRN Pane, o dan “{access}”, ac yn ei anfon atoch.',
   },
   'To invite people to your own business, connect it to the cloud first.': {
@@ -1109,11 +1109,11 @@ export default {
   },
   'The records that the cloud copy replaced are still on this computer. To see them, lock the program, choose “{local}”, enter the password and press “{recover}”. Then choose the newest file whose name begins with “pre-cloud”, in the folder whose name ends in “.backups”.':
     {
-      ru: 'Записи, уступившие место копии из облака, сохранены на этом компьютере. Чтобы увидеть их снова, заблокируйте программу, выберите «{local}», введите пароль и нажмите «{recover}»: это самый новый файл «pre-cloud…» в папке, название которой оканчивается на «.backups».',
-      uk: 'Записи, що поступилися місцем копії з хмари, збережено на цьому комп’ютері. Щоб побачити їх знову, заблокуйте програму, виберіть «{local}», введіть пароль і натисніть «{recover}»: це найновіший файл «pre-cloud…» у папці, назва якої закінчується на «.backups».',
-      pl: 'Dane, które ustąpiły miejsca kopii z chmury, są zachowane na tym komputerze. Aby je znów zobaczyć, zablokuj program, wybierz „{local}”, wpisz hasło i naciśnij „{recover}”: to najnowszy plik „pre-cloud…” w folderze, którego nazwa kończy się na „.backups”.',
-      de: 'Daten, die der Cloud-Kopie gewichen sind, bleiben auf diesem Computer. Um sie wiederzusehen, sperren Sie das Programm, wählen Sie „{local}“, geben Sie das Passwort ein und drücken Sie „{recover}“: Es ist die neueste Datei „pre-cloud…“ im Ordner, der auf „.backups“ endet.',
-      cy: 'Cedwir ar y cyfrifiadur hwn y cofnodion a ildiodd i’r copi cwmwl. I’w gweld eto, clowch y rhaglen, dewiswch “{local}”, rhowch y cyfrinair a phwyswch “{recover}”: y ffeil “pre-cloud…” ddiweddaraf yn y ffolder sy’n gorffen â “.backups” yw hi.',
+      ru: 'Записи, которые заменила копия из облака, остались на этом компьютере. Чтобы их увидеть, заблокируйте программу, выберите «{local}», введите пароль и нажмите «{recover}». Затем выберите самый новый файл, имя которого начинается с «pre-cloud», в папке, имя которой оканчивается на «.backups».',
+      uk: 'Записи, які замінила копія з хмари, залишилися на цьому комп’ютері. Щоб їх побачити, заблокуйте програму, виберіть «{local}», введіть пароль і натисніть «{recover}». Потім виберіть найновіший файл, назва якого починається з «pre-cloud», у папці, назва якої закінчується на «.backups».',
+      pl: 'Dane, które zastąpiła kopia z chmury, są nadal na tym komputerze. Aby je zobaczyć, zablokuj program, wybierz „{local}”, wpisz hasło i naciśnij „{recover}”. Potem wybierz najnowszy plik o nazwie zaczynającej się od „pre-cloud” w folderze, którego nazwa kończy się na „.backups”.',
+      de: 'Die Daten, die durch die Cloud-Kopie ersetzt wurden, sind noch auf diesem Computer. Um sie zu sehen, sperren Sie das Programm, wählen Sie „{local}“, geben Sie das Passwort ein und drücken Sie „{recover}“. Wählen Sie dann im Ordner, dessen Name auf „.backups“ endet, die neueste Datei, deren Name mit „pre-cloud“ beginnt.',
+      cy: 'Mae’r cofnodion a ddisodlwyd gan y copi cwmwl yn dal ar y cyfrifiadur hwn. I’w gweld, clowch y rhaglen, dewiswch “{local}”, rhowch y cyfrinair a phwyswch “{recover}”. Yna dewiswch y ffeil ddiweddaraf y mae ei henw’n dechrau â “pre-cloud”, yn y ffolder y mae ei henw’n gorffen â “.backups”.',
     },
   'Connection help': {
     ru: 'Помощь с подключением',
@@ -1212,9 +1212,9 @@ export default {
   'Stays on this computer: your passwords, recovery keys, Google and email sign-in details, device history, notes and tasks.': {
     ru: 'Останется на этом компьютере: пароли ZRN Pane, ключи восстановления, данные для входа в Google и почту, история устройства, заметки и задачи.',
     uk: 'Залишиться на цьому комп’ютері: паролі ZRN Pane, ключі відновлення, дані для входу в Google і пошту, історія пристрою, нотатки й завдання.',
-    pl: 'Na tym komputerze zostaną: lokalne hasła, klucze odzyskiwania, dane logowania Google i SMTP, historia urządzenia, notatki i zadania.',
-    de: 'Auf diesem Computer bleiben: lokale Passwörter, Wiederherstellungsschlüssel, Zugangsdaten für Google und SMTP, der Verlauf dieses Geräts, Notizen und Aufgaben.',
-    cy: 'Yn aros ar y cyfrifiadur hwn: cyfrineiriau lleol, allweddi adfer, manylion mewngofnodi Google a SMTP, hanes y ddyfais, nodiadau a thasgau lleol.',
+    pl: 'Na tym komputerze zostaną: hasła do ZRN Pane, klucze odzyskiwania, dane logowania do Google i poczty, historia urządzenia, notatki i zadania.',
+    de: 'Auf diesem Computer bleiben: Passwörter für ZRN Pane, Wiederherstellungsschlüssel, Zugangsdaten für Google und E-Mail, der Verlauf dieses Geräts, Notizen und Aufgaben.',
+    cy: 'Yn aros ar y cyfrifiadur hwn: eich cyfrineiriau, allweddi adfer, manylion mewngofnodi Google ac e-bost, hanes y ddyfais, nodiadau a thasgau.',
   },
   'Embedded files': {
     ru: 'Вложенные файлы',
@@ -1283,22 +1283,22 @@ export default {
   'Your records have not reached the cloud. Receipts and documents that were sent ahead may stay there.': {
     ru: 'Ваши записи в облако не попали. Чеки и документы, отправленные раньше них, могут там остаться.',
     uk: 'Ваші записи до хмари не потрапили. Чеки й документи, надіслані раніше за них, можуть там залишитися.',
-    pl: 'Twoje dane nie dotarły do chmury. Mogą tam pozostać paragony i dokumenty wysłane wcześniej.',
+    pl: 'Twoje dane nie dotarły do chmury. Mogą tam pozostać dowody zakupu i dokumenty wysłane wcześniej.',
     de: 'Ihre Daten sind nicht in der Cloud angekommen. Belege und Dokumente, die vorausgeschickt wurden, bleiben möglicherweise dort.',
     cy: 'Nid yw’ch cofnodion wedi cyrraedd y cwmwl. Gall derbynebau a dogfennau a anfonwyd ymlaen llaw aros yno.',
   },
-  'A copy of your records may have reached the cloud. It stays there and is not kept up to date. Do not work on with it on another computer.':
+  'A copy of your records may have reached the cloud. It stays there and is not kept up to date. Do not continue with it on another computer.':
     {
       ru: 'Копия ваших записей могла попасть в облако. Она останется там и не будет обновляться. Не продолжайте работать с ней на другом компьютере.',
       uk: 'Копія ваших записів могла потрапити до хмари. Вона залишиться там і не оновлюватиметься. Не продовжуйте працювати з нею на іншому комп’ютері.',
-      pl: 'Kopia Twoich danych mogła dotrzeć do chmury. Zostanie tam i nie będzie aktualizowana. Nie pracuj na niej dalej na innym komputerze.',
+      pl: 'Kopia twoich danych mogła dotrzeć do chmury. Zostanie tam i nie będzie aktualizowana. Nie pracuj na niej dalej na innym komputerze.',
       de: 'Eine Kopie Ihrer Daten ist möglicherweise in der Cloud angekommen. Sie bleibt dort und wird nicht aktualisiert. Arbeiten Sie damit nicht auf einem anderen Computer weiter.',
       cy: 'Efallai fod copi o’ch cofnodion wedi cyrraedd y cwmwl. Bydd yn aros yno heb ei ddiweddaru. Peidiwch â dal ati i weithio gydag ef ar gyfrifiadur arall.',
     },
   'So that no number is given twice, invoices and quotes go on with higher numbers here. Next invoice: {number}': {
-    ru: 'Чтобы ни один номер не повторился, счета и предложения здесь продолжатся с более высоких номеров. Следующий счёт: {number}',
-    uk: 'Щоб жоден номер не повторився, рахунки й пропозиції тут продовжаться з вищих номерів. Наступний рахунок: {number}',
-    pl: 'Aby żaden numer się nie powtórzył, faktury i oferty będą tu miały dalej wyższe numery. Następna faktura: {number}',
+    ru: 'Чтобы номера не повторялись, новые счета и предложения получат здесь более высокие номера. Следующий счёт: {number}',
+    uk: 'Щоб номери не повторювалися, нові рахунки й пропозиції отримають тут більші номери. Наступний рахунок: {number}',
+    pl: 'Aby żaden numer się nie powtórzył, nowe faktury i oferty dostaną tu wyższe numery. Następna faktura: {number}',
     de: 'Damit keine Nummer zweimal vergeben wird, geht es hier bei Rechnungen und Angeboten mit höheren Nummern weiter. Nächste Rechnung: {number}',
     cy: 'Fel na roddir yr un rhif ddwywaith, mae anfonebau a dyfynbrisiau’n parhau yma â rhifau uwch. Yr anfoneb nesaf: {number}',
   },

@@ -62,7 +62,7 @@ export default {
     ru: 'Не удалось показать это окно. Обновите браузер или установите ZRN Pane заново. Ваши записи не изменены.',
     uk: 'Не вдалося показати це вікно. Оновіть браузер або встановіть ZRN Pane ще раз. Ваші записи не змінено.',
     pl: 'Nie udało się wyświetlić tego okna. Zaktualizuj przeglądarkę albo zainstaluj ZRN Pane ponownie. Dane pozostały bez zmian.',
-    de: 'Dieses Fenster konnte nicht gezeichnet werden. Aktualisieren Sie Ihren Browser oder installieren Sie ZRN Pane neu. Ihre Daten sind unverändert.',
+    de: 'Dieses Fenster konnte nicht angezeigt werden. Aktualisieren Sie Ihren Browser oder installieren Sie ZRN Pane neu. Ihre Daten sind unverändert.',
     cy: 'Ni ellid dangos y ffenestr hon. Diweddarwch eich porwr, neu gosodwch ZRN Pane eto. Nid yw eich cofnodion wedi newid.',
   },
   'ZRN Pane could not open its window. Check that Chrome, Chromium or Edge starts and that the drive is not full, then try again.': {

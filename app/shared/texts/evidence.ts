@@ -815,17 +815,17 @@ export default {
     cy: 'Taliad presennol',
   },
   'The client paid more than this invoice. If it was for several, open each invoice and record its part with “Record payment”.': {
-    ru: 'Клиент заплатил больше, чем по этому счёту. Если платёж за несколько счетов, откройте каждый и запишите его часть кнопкой «Записать платёж».',
-    uk: 'Клієнт заплатив більше, ніж за цим рахунком. Якщо платіж за кілька рахунків, відкрийте кожен і запишіть його частину кнопкою «Записати платіж».',
+    ru: 'Клиент заплатил больше суммы этого счёта. Если платёж за несколько счетов, откройте каждый и запишите его часть кнопкой «Записать платёж».',
+    uk: 'Клієнт заплатив більше за суму цього рахунку. Якщо платіж за кілька рахунків, відкрийте кожен і запишіть його частину кнопкою «Записати платіж».',
     pl: 'Klient zapłacił więcej, niż wynosi ta faktura. Jeśli zapłacił za kilka, otwórz każdą i zapisz jej część przyciskiem „Dodaj płatność”.',
-    de: 'Der Kunde hat mehr bezahlt als diese Rechnung. War es für mehrere, öffnen Sie jede und erfassen Sie ihren Teil mit „Zahlung erfassen“.',
-    cy: 'Talodd y cleient fwy na’r anfoneb hon. Os oedd am sawl un, agorwch bob anfoneb a chofnodwch ei rhan â “Cofnodi taliad”.',
+    de: 'Der Kunde hat mehr als den Betrag dieser Rechnung bezahlt. War es für mehrere, öffnen Sie jede und erfassen Sie ihren Teil mit „Zahlung erfassen“.',
+    cy: 'Talodd y cleient fwy na swm yr anfoneb hon. Os oedd y taliad am sawl anfoneb, agorwch bob un a chofnodwch ei rhan â “Cofnodi taliad”.',
   },
   'This old invoice was still unpaid on {day}, and takes no earlier payments. Open it, record the payment with that date, and note the real one in the reference.':
     {
       ru: 'Этот старый счёт на {day} ещё не был оплачен и не принимает более ранних платежей. Откройте его, запишите платёж этой датой, а настоящую укажите в примечании.',
       uk: 'Цей старий рахунок на {day} ще не був оплачений і не приймає раніших платежів. Відкрийте його, запишіть платіж цією датою, а справжню вкажіть у призначенні платежу.',
-      pl: 'Ta stara faktura była {day} jeszcze nieopłacona i nie przyjmuje wcześniejszych płatności. Otwórz ją, zapisz płatność z tą datą, a prawdziwą podaj w tytule płatności.',
+      pl: 'W dniu {day} ta stara faktura była jeszcze nieopłacona i nie przyjmuje wcześniejszych płatności. Otwórz ją, zapisz płatność z tą datą, a prawdziwą podaj w tytule płatności.',
       de: 'Diese alte Rechnung war am {day} noch offen und nimmt keine früheren Zahlungen an. Öffnen Sie sie, erfassen Sie die Zahlung mit diesem Datum und nennen Sie das echte im Verwendungszweck.',
       cy: 'Roedd yr hen anfoneb hon heb ei thalu ar {day}, ac nid yw’n derbyn taliadau cynharach. Agorwch hi, cofnodwch y taliad â’r dyddiad hwnnw, a nodwch yr un go iawn yn y cyfeirnod.',
     },

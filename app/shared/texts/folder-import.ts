@@ -371,10 +371,10 @@ export default {
     cy: 'Mae’r is-gyfanswm a’r cyfanswm yn wahanol. Ni ddangosir swm TAW.',
   },
   'Check whether this is owed: the document may be cancelled, credited, a draft, a reminder or a self-billed invoice.': {
-    ru: 'Проверьте, нужно ли платить: документ может быть отменён, сторнирован, черновиком, напоминанием или счётом, который составил сам клиент (self-billing).',
-    uk: 'Перевірте, чи треба платити: документ може бути скасований, сторнований, чернеткою, нагадуванням або рахунком, який склав сам клієнт (self-billing).',
-    pl: 'Sprawdź, czy to należność: dokument może być anulowany, skorygowany, szkicem, przypomnieniem lub fakturą wystawioną przez klienta (self-billing).',
-    de: 'Prüfen Sie, ob das geschuldet wird: Vielleicht ist es storniert, gutgeschrieben, ein Entwurf, eine Mahnung oder eine Rechnung durch den Kunden (self-billing).',
+    ru: 'Проверьте, должен ли клиент эту сумму: возможно, документ аннулирован, закрыт кредит-нотой, или это черновик, напоминание или счёт, который составил сам клиент (self-billing).',
+    uk: 'Перевірте, чи винен клієнт цю суму: можливо, документ анульовано, закрито кредит-нотою, або це чернетка, нагадування чи рахунок, який склав сам клієнт (self-billing).',
+    pl: 'Sprawdź, czy klient jest winien tę kwotę: dokument może być anulowany lub skorygowany albo to wersja robocza, przypomnienie lub faktura wystawiona przez klienta (self-billing).',
+    de: 'Prüfen Sie, ob der Kunde das schuldet: Vielleicht ist es storniert, gutgeschrieben, ein Entwurf, eine Mahnung oder eine Rechnung durch den Kunden (self-billing).',
     cy: 'Gwiriwch a yw hyn yn ddyledus: gall y ddogfen fod wedi’i chanslo, ei chredydu, yn ddrafft, yn nodyn atgoffa neu’n anfoneb a ysgrifennodd y cwsmer (self-billing).',
   },
   'Payroll document': {

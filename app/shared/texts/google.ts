@@ -141,11 +141,11 @@ export default {
     cy: 'Ydych chi’n defnyddio Gmail? Mewngofnodwch gyda Google, ac nid oes angen cyfrinair yma.',
   },
   'Waiting for the Gmail account {email}': {
-    ru: 'Ждёт Gmail пользователя {email}',
-    uk: 'Чекає на Gmail користувача {email}',
-    pl: 'Czeka na Gmail użytkownika {email}',
+    ru: 'Ждёт учётную запись Gmail {email}',
+    uk: 'Чекає на обліковий запис Gmail {email}',
+    pl: 'Czeka na konto Gmail {email}',
     de: 'Wartet auf das Gmail-Konto {email}',
-    cy: 'Yn aros am Gmail {email}',
+    cy: 'Yn aros am y cyfrif Gmail {email}',
   },
   'Only Owner/Admin may manage Google connections.': {
     ru: 'Подключениями Google могут управлять только владелец и администратор.',
@@ -458,11 +458,11 @@ export default {
     cy: 'Mewngofnodi Google · cyfrif ZRN',
   },
   'Google confirms to the account service who you are. This is optional, and your records stay on this computer.': {
-    ru: 'Подтверждает службе учётных записей через Google, кто вы. Это необязательно, и записи остаются на этом компьютере.',
-    uk: 'Підтверджує службі облікових записів через Google, хто ви. Це необов’язково, і записи залишаються на цьому комп’ютері.',
-    pl: 'Potwierdza usłudze kont przez Google, kim jesteś. To opcjonalne, a dane pozostają na tym komputerze.',
-    de: 'Bestätigt dem Kontodienst über Google, wer Sie sind. Das ist optional, und Ihre Daten bleiben auf diesem Computer.',
-    cy: 'Yn cadarnhau gyda’r gwasanaeth cyfrifon, drwy Google, pwy ydych chi. Mae’n ddewisol, ac mae eich cofnodion yn aros ar y cyfrifiadur hwn.',
+    ru: 'Google подтверждает службе учётных записей, кто вы. Это необязательно, и ваши записи остаются на этом компьютере.',
+    uk: 'Google підтверджує службі облікових записів, хто ви. Це необов’язково, і ваші записи залишаються на цьому комп’ютері.',
+    pl: 'Google potwierdza usłudze kont, kim jesteś. To opcjonalne, a twoje dane pozostają na tym komputerze.',
+    de: 'Google bestätigt dem Kontodienst, wer Sie sind. Das ist optional, und Ihre Daten bleiben auf diesem Computer.',
+    cy: 'Mae Google yn cadarnhau i’r gwasanaeth cyfrifon pwy ydych chi. Mae hyn yn ddewisol, ac mae eich cofnodion yn aros ar y cyfrifiadur hwn.',
   },
   'Loading account status…': {
     ru: 'Узнаём состояние учётной записи…',
@@ -500,11 +500,11 @@ export default {
     cy: 'Sesiwn wedi dod i ben — mewngofnodwch eto',
   },
   'That did not work. Your records on this computer have not changed. Try again, or write to {email}.': {
-    ru: 'Действие с учётной записью не завершилось. Записи на этом компьютере не изменились. Попробуйте снова или напишите на {email}.',
-    uk: 'Дію з обліковим записом не завершено. Записи на цьому комп’ютері не змінилися. Спробуйте ще раз або напишіть на {email}.',
-    pl: 'Nie udało się zakończyć działania na koncie. Dane lokalne pozostają nienaruszone. Spróbuj ponownie albo napisz na {email}.',
-    de: 'Die Kontoaktion wurde nicht abgeschlossen. Ihre lokalen Daten sind nicht betroffen. Versuchen Sie es erneut, oder schreiben Sie an {email}.',
-    cy: 'Ni allai’r weithred cyfrif orffen. Nid effeithiwyd ar eich cofnodion lleol. Rhowch gynnig arall arni, neu ysgrifennwch at {email}.',
+    ru: 'Не получилось. Записи на этом компьютере не изменились. Попробуйте снова или напишите на {email}.',
+    uk: 'Не вийшло. Записи на цьому комп’ютері не змінилися. Спробуйте ще раз або напишіть на {email}.',
+    pl: 'To się nie udało. Dane na tym komputerze się nie zmieniły. Spróbuj ponownie albo napisz na {email}.',
+    de: 'Das hat nicht geklappt. Ihre Daten auf diesem Computer sind unverändert. Versuchen Sie es erneut, oder schreiben Sie an {email}.',
+    cy: 'Ni weithiodd hynny. Nid yw eich cofnodion ar y cyfrifiadur hwn wedi newid. Rhowch gynnig arall arni, neu ysgrifennwch at {email}.',
   },
   'Offline mode is on. Switch to Internet allowed to connect. Local records remain available.': {
     ru: 'Включён режим без интернета. Чтобы подключиться, разрешите интернет. Записи на этом компьютере остаются доступными.',
@@ -783,7 +783,7 @@ export default {
       uk: 'Щоб використати тут інший обліковий запис Google, відкрийте вхід через Google, виберіть «Вийти / змінити обліковий запис Google», увійдіть як інша людина й виберіть доступну їй компанію. Сама адреса пошти не дає доступу до компанії. Збережені компанії лишаються на цьому комп’ютері.',
       pl: 'Aby użyć tu innego konta Google, otwórz logowanie Google, wybierz „Wyloguj / zmień konto Google”, zaloguj się jako druga osoba i wybierz dostępną dla niej firmę. Sam adres e-mail nie daje dostępu do firmy. Zapisane firmy pozostają na tym komputerze.',
       de: 'Um hier ein anderes Google-Konto zu verwenden, öffnen Sie die Google-Anmeldung, wählen Sie „Abmelden / Google-Konto wechseln“, melden Sie sich als die andere Person an und wählen Sie eine Firma, auf die diese Person Zugriff hat. Eine E-Mail-Adresse allein gibt niemandem Zugriff. Gespeicherte Firmen bleiben auf diesem Computer.',
-      cy: 'I ddefnyddio cyfrif Google arall yma, agorwch fewngofnodi Google, dewiswch “Allgofnodi / newid cyfrif Google”, mewngofnodwch fel y person arall a dewiswch gwmni sydd ar gael i’r person hwnnw. Nid yw cyfeiriad e-bost yn unig yn rhoi’r cwmni i neb. Mae cwmnïau a gadwyd yn aros ar y cyfrifiadur hwn.',
+      cy: 'I ddefnyddio cyfrif Google arall yma, agorwch fewngofnodi Google, dewiswch “Allgofnodi / newid cyfrif Google”, mewngofnodwch fel y person arall a dewiswch gwmni sydd ar gael i’r person hwnnw. Nid yw cyfeiriad e-bost ynddo’i hun yn rhoi mynediad i gwmni. Mae cwmnïau a gadwyd yn aros ar y cyfrifiadur hwn.',
     },
   'The optional offline password opens the saved company without Google. It is a separate app password. Set it while the company is open in Google & Gmail.':
     {

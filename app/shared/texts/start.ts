@@ -124,7 +124,7 @@ export default {
       uk: 'Виберіть збережену резервну копію або найновішу копію «daily» з папки, назва якої закінчується на «.backups» або починається з ZRNPane. Беріть цю папку цілком: чеки лежать поруч із копіями.',
       pl: 'Wybierz zapisaną kopię zapasową albo najnowszą kopię „daily” z folderu, którego nazwa kończy się na „.backups” lub zaczyna od ZRNPane. Weź cały ten folder: dowody zakupu leżą obok kopii.',
       de: 'Wählen Sie eine gespeicherte Sicherung oder die neueste Kopie „daily“ aus einem Ordner, der auf „.backups“ endet oder mit ZRNPane beginnt. Bringen Sie den ganzen Ordner mit: Die Belege liegen neben den Kopien.',
-      cy: 'Dewiswch gopi wrth gefn a gadwyd, neu’r copi “daily” diweddaraf mewn ffolder sy’n gorffen â “.backups” neu’n dechrau â ZRNPane. Dewch â’r ffolder cyfan: mae’r derbynebau wrth ymyl y copïau.',
+      cy: 'Dewiswch gopi wrth gefn a gadwyd, neu’r copi “daily” diweddaraf mewn ffolder sy’n gorffen â “.backups” neu’n dechrau â ZRNPane. Dewch â’r ffolder gyfan: mae’r derbynebau wrth ymyl y copïau.',
     },
   'Bring your records back': {
     ru: 'Верните свои записи',
@@ -164,9 +164,9 @@ export default {
   'Local account': {
     ru: 'Пользователь',
     uk: 'Користувач',
-    pl: 'Użytkownik lokalny',
-    de: 'Lokaler Benutzer',
-    cy: 'Cyfrif lleol',
+    pl: 'Użytkownik',
+    de: 'Benutzer',
+    cy: 'Defnyddiwr',
   },
   'Repeat password': {
     ru: 'Повторите пароль',
@@ -407,11 +407,11 @@ export default {
   Admin: { ru: 'Администратор', uk: 'Адміністратор', pl: 'Administrator', de: 'Administrator', cy: 'Gweinyddwr' },
   Staff: { ru: 'Сотрудник', uk: 'Співробітник', pl: 'Pracownik', de: 'Mitarbeiter', cy: 'Staff' },
   'A confirmed local deletion must finish before records can be opened or settings changed. Close and reopen ZRN Pane to retry recovery.': {
-    ru: 'Прежде чем открывать записи или менять настройки, нужно завершить подтверждённое удаление. Закройте и снова откройте ZRN Pane, чтобы повторить восстановление.',
-    uk: 'Перш ніж відкривати записи або змінювати налаштування, потрібно завершити підтверджене видалення. Закрийте та знову відкрийте ZRN Pane, щоб повторити відновлення.',
-    pl: 'Zanim otworzysz dane lub zmienisz ustawienia, musi się zakończyć potwierdzone usuwanie lokalne. Zamknij i otwórz ponownie ZRN Pane, aby ponowić odzyskiwanie.',
-    de: 'Eine bestätigte lokale Löschung muss abgeschlossen sein, bevor Daten geöffnet oder Einstellungen geändert werden können. Schließen und öffnen Sie ZRN Pane, um die Wiederherstellung zu wiederholen.',
-    cy: 'Rhaid gorffen dileu lleol a gadarnhawyd cyn y gellir agor cofnodion neu newid gosodiadau. Caewch ac ailagorwch ZRN Pane i roi cynnig arall ar yr adfer.',
+    ru: 'Прежде чем открывать записи или менять настройки, нужно завершить подтверждённое удаление. Закройте и снова откройте ZRN Pane, чтобы его завершить.',
+    uk: 'Перш ніж відкривати записи або змінювати налаштування, потрібно завершити підтверджене видалення. Закрийте та знову відкрийте ZRN Pane, щоб його завершити.',
+    pl: 'Zanim otworzysz dane lub zmienisz ustawienia, musi się zakończyć potwierdzone usuwanie firmy. Zamknij i otwórz ponownie ZRN Pane, aby je dokończyć.',
+    de: 'Eine bestätigte Löschung muss abgeschlossen sein, bevor Daten geöffnet oder Einstellungen geändert werden können. Schließen und öffnen Sie ZRN Pane, um sie abzuschließen.',
+    cy: 'Rhaid gorffen dileu a gadarnhawyd cyn y gellir agor cofnodion neu newid gosodiadau. Caewch ac ailagorwch ZRN Pane i’w orffen.',
   },
   'Business not found.': {
     ru: 'Бизнес не найден.',

@@ -16,7 +16,7 @@ export default {
       uk: 'Ваші записи знову тут. Файли цих чеків і документів не знайдено поруч із копією, або вони там пошкоджені: {names}. Вони лежать у файлі «originals.store», у тій папці, де було створено копію. Перенесіть сюди всю цю папку, натисніть «Налаштування → Пароль і резервні копії → Відновити резервну копію» й виберіть копію з неї: тоді повернуться й вони.',
       pl: 'Dane są z powrotem. Plików tych dowodów zakupu i dokumentów nie znaleziono przy kopii albo są tam uszkodzone: {names}. Leżą w pliku „originals.store”, w folderze, w którym powstała kopia. Przenieś tu cały ten folder, wybierz „Ustawienia → Hasło i kopie zapasowe → Przywróć kopię zapasową” i kopię z niego: wtedy i one wrócą.',
       de: 'Ihre Daten sind wieder da. Die Dateien dieser Belege und Dokumente lagen nicht bei der Kopie oder sind dort beschädigt: {names}. Sie stehen in „originals.store“, in dem Ordner, in dem die Kopie entstanden ist. Bringen Sie den ganzen Ordner hierher, wählen Sie „Einstellungen → Passwort und Sicherung → Sicherung wiederherstellen“ und die Kopie darin: Dann sind auch sie zurück.',
-      cy: 'Mae eich cofnodion yn ôl. Ni chafwyd ffeiliau’r derbynebau a’r dogfennau hyn gyda’r copi, neu maent wedi’u difrodi yno: {names}. Maent yn “originals.store”, yn y ffolder lle gwnaed y copi. Dewch â’r ffolder cyfan yma, dewiswch “Gosodiadau → Cyfrinair a chopi wrth gefn → Adfer copi wrth gefn” a’r copi sydd ynddo: yna byddant hwythau’n ôl.',
+      cy: 'Mae eich cofnodion yn ôl. Ni chafwyd ffeiliau’r derbynebau a’r dogfennau hyn gyda’r copi, neu maent wedi’u difrodi yno: {names}. Maent yn “originals.store”, yn y ffolder lle gwnaed y copi. Dewch â’r ffolder gyfan yma, dewiswch “Gosodiadau → Cyfrinair a chopi wrth gefn → Adfer copi wrth gefn” a’r copi sydd ynddi: yna byddant hwythau’n ôl.',
     },
   'These documents were damaged in every copy and could not be recovered: {names}': {
     ru: 'Эти документы повреждены во всех копиях, и восстановить их не удалось: {names}',
@@ -107,7 +107,7 @@ export default {
     uk: 'Під’єднайте диск, на якому вони лежать, або закрийте програми, які їх використовують. ZRN Pane видалить їх під час наступного запуску.',
     pl: 'Podłącz dysk, na którym się znajdują, lub zamknij programy, które ich używają. ZRN Pane usunie je przy następnym uruchomieniu.',
     de: 'Schließen Sie das Laufwerk an, auf dem sie liegen, oder beenden Sie die Programme, die sie verwenden. ZRN Pane entfernt sie beim nächsten Start.',
-    cy: 'Cysylltwch y gyriant y maent arno, neu caewch y rhaglenni sy’n eu defnyddio. Bydd ZRN Pane yn eu tynnu pan fydd yn cychwyn nesaf.',
+    cy: 'Cysylltwch y gyriant y maent arno, neu caewch y rhaglenni sy’n eu defnyddio. Bydd ZRN Pane yn eu tynnu y tro nesaf y bydd yn cychwyn.',
   },
   'Nothing was deleted, because “{folder}” is read-only. Allow changes there, then try again.': {
     ru: 'Ничего не удалено: папка «{folder}» доступна только для чтения. Разрешите в ней изменения и повторите попытку.',

@@ -144,7 +144,7 @@ export default {
     uk: 'Відкрийте бізнес ФОП (sole trader) і підтвердьте експорт без шифрування.',
     pl: 'Otwórz jednoosobową działalność i potwierdź niezaszyfrowany eksport.',
     de: 'Öffnen Sie ein Einzelunternehmen und bestätigen Sie den unverschlüsselten Export.',
-    cy: 'Agorwch fusnes unig fasnachwr a chadarnhewch yr allforio darllenadwy.',
+    cy: 'Agorwch fusnes unig fasnachwr a chadarnhewch yr allforio heb ei amgryptio.',
   },
   'Choose a supported tax year.': {
     ru: 'Выберите налоговый год, для которого есть правила.',
@@ -460,7 +460,7 @@ export default {
   },
   'Include full forensic audit · private snapshots and attachments may make this export large': {
     ru: 'Включить полный журнал изменений · внутренние копии и вложения могут сделать файл большим',
-    uk: 'Включити повний журнал перевірки · внутрішні копії й вкладення можуть зробити файл великим',
+    uk: 'Включити повний журнал змін · внутрішні копії й вкладення можуть зробити файл великим',
     pl: 'Dołącz pełną historię działań · wewnętrzne kopie i załączniki mogą powiększyć plik',
     de: 'Vollständigen Aktivitätsverlauf aufnehmen · interne Kopien und Anhänge können die Datei groß machen',
     cy: 'Cynnwys yr hanes gweithgarwch llawn · gall copïau preifat ac atodiadau wneud yr allforio’n fawr',

@@ -52,11 +52,11 @@ export default {
     cy: 'Cadwch yn ôl yr arfer, gadewch y rhaglen yn llwyr, yna tynnwch y gyriant yn ddiogel.',
   },
   'Use the office program to prepare a new trip. This copy is read-only.': {
-    ru: 'Подготовьте новую поездку в офисной программе. Эта копия только для чтения.',
-    uk: 'Підготуйте нову поїздку в офісній програмі. Ця копія лише для читання.',
+    ru: 'Подготовьте новую поездку на компьютере в офисе. Эта копия только для чтения.',
+    uk: 'Підготуйте нову поїздку на комп’ютері в офісі. Ця копія лише для читання.',
     pl: 'Nową kopię podróżną przygotuj na komputerze w biurze. Ta jest tylko do odczytu.',
     de: 'Bereiten Sie auf dem Computer im Büro eine neue Reisekopie vor. Diese hier lässt sich nur lesen.',
-    cy: 'Defnyddiwch raglen y swyddfa i baratoi taith newydd. Mae’r copi hwn yn ddarllen yn unig.',
+    cy: 'Paratowch daith newydd ar gyfrifiadur y swyddfa. Mae’r copi hwn yn ddarllen yn unig.',
   },
   'Prepare USB': {
     ru: 'Подготовить USB',
@@ -122,18 +122,18 @@ export default {
     cy: 'Cadwch eich gwaith gyda’i gilydd',
   },
   'Use the same account and password as in the office. Save your work, exit the program, and return this folder from the office app.': {
-    ru: 'Используйте те же имя и пароль, что и в офисе. Сохраните работу, закройте программу и верните эту папку из офисной программы.',
-    uk: 'Користуйтеся тими самими іменем і паролем, що й в офісі. Збережіть роботу, закрийте програму та поверніть цю папку з офісної програми.',
+    ru: 'Используйте те же имя и пароль, что и в офисе. Сохраните работу, закройте программу, а затем верните изменения на компьютере в офисе.',
+    uk: 'Користуйтеся тими самими іменем і паролем, що й в офісі. Збережіть роботу, закрийте програму, а потім поверніть зміни на комп’ютері в офісі.',
     pl: 'Zaloguj się tą samą nazwą użytkownika i tym samym hasłem co w biurze. Zapisz pracę, zamknij program, a potem przenieś zmiany na komputerze w biurze.',
     de: 'Melden Sie sich mit demselben Anmeldenamen und Passwort an wie im Büro. Speichern Sie, beenden Sie das Programm und holen Sie die Änderungen dann auf dem Computer im Büro zurück.',
-    cy: 'Defnyddiwch yr un cyfrif a chyfrinair ag yn y swyddfa. Cadwch eich gwaith, gadewch y rhaglen, a dychwelwch y ffolder hon o raglen y swyddfa.',
+    cy: 'Defnyddiwch yr un enw a chyfrinair ag yn y swyddfa. Cadwch eich gwaith, gadewch y rhaglen, yna dychwelwch y newidiadau ar gyfrifiadur y swyddfa.',
   },
   'Select the prepared USB folder. You will see a summary before any office records are changed.': {
     ru: 'Выберите подготовленную папку на USB. Сводку вы увидите до изменения записей в офисе.',
     uk: 'Виберіть підготовлену папку на USB. Зведення ви побачите до зміни записів в офісі.',
     pl: 'Wybierz przygotowany folder USB. Podsumowanie zobaczysz, zanim dane w biurze się zmienią.',
     de: 'Wählen Sie den vorbereiteten USB-Ordner. Sie sehen eine Übersicht, bevor sich Bürodaten ändern.',
-    cy: 'Dewiswch y ffolder USB a baratowyd. Gwelwch grynodeb cyn i unrhyw gofnodion swyddfa newid.',
+    cy: 'Dewiswch y ffolder USB a baratowyd. Fe welwch grynodeb cyn i unrhyw gofnodion swyddfa newid.',
   },
   'Choose your USB drive. The program and this business will be copied automatically, with your existing account, password and recovery protection.':
     {
@@ -271,11 +271,11 @@ export default {
     cy: 'Gwasanaethau',
   },
   'Deleted invoices remain excluded from totals. Existing office accounts and local settings are kept. History from USB is preserved.': {
-    ru: 'Удалённые счета по-прежнему не входят в итоги. Имена и настройки этого компьютера сохраняются. История с USB сохраняется.',
-    uk: 'Видалені рахунки й надалі не входять до підсумків. Імена та налаштування цього комп’ютера зберігаються. Історія з USB зберігається.',
-    pl: 'Usunięte faktury nadal nie wchodzą do sum. Konta i ustawienia biura pozostają. Historia z USB jest zachowana.',
-    de: 'Gelöschte Rechnungen zählen weiterhin nicht. Konten und Einstellungen dieses Computers bleiben. Der Verlauf vom USB-Laufwerk bleibt erhalten.',
-    cy: 'Nid yw anfonebau wedi’u dileu’n cyfrif o hyd. Cedwir cyfrifon swyddfa a gosodiadau lleol presennol. Cedwir hanes o’r USB.',
+    ru: 'Удалённые счета по-прежнему не входят в итоги. Пользователи и настройки этого компьютера сохраняются. История с USB сохраняется.',
+    uk: 'Видалені рахунки й надалі не входять до підсумків. Користувачі та налаштування цього комп’ютера зберігаються. Історія з USB зберігається.',
+    pl: 'Usunięte faktury nadal nie wchodzą do sum. Użytkownicy i ustawienia w biurze pozostają. Historia z USB jest zachowana.',
+    de: 'Gelöschte Rechnungen zählen weiterhin nicht. Benutzer und Einstellungen dieses Computers bleiben. Der Verlauf vom USB-Laufwerk bleibt erhalten.',
+    cy: 'Nid yw anfonebau a ddilëwyd yn cyfrif yn y cyfansymiau o hyd. Cedwir defnyddwyr a gosodiadau’r cyfrifiadur hwn. Cedwir hanes o’r USB.',
   },
   'USB changes returned. Office work is available.': {
     ru: 'Изменения с USB возвращены. Можно работать в офисе.',
@@ -566,8 +566,8 @@ export default {
   },
   'USB changes include records or settings that this return review cannot describe. Both copies were kept. Keep the USB copy and update the office program before returning it.':
     {
-      ru: 'На USB изменены записи или настройки, которые эта проверка не может описать. Обе копии сохранены. Сохраните копию на USB и обновите офисную программу перед возвратом.',
-      uk: 'На USB змінено записи або налаштування, які ця перевірка не може описати. Обидві копії збережено. Збережіть копію на USB та оновіть офісну програму перед поверненням.',
+      ru: 'На USB изменены записи или настройки, которые эта проверка не может описать. Обе копии сохранены. Сохраните копию на USB и, прежде чем возвращать изменения, обновите ZRN Pane на компьютере в офисе.',
+      uk: 'На USB змінено записи або налаштування, які ця перевірка не може описати. Обидві копії збережено. Збережіть копію на USB і, перш ніж повертати зміни, оновіть ZRN Pane на комп’ютері в офісі.',
       pl: 'Zmiany na USB obejmują dane lub ustawienia, których ten przegląd nie potrafi opisać. Obie kopie zachowano. Zachowaj kopię USB i przed przeniesieniem zmian zaktualizuj program w biurze.',
       de: 'Auf dem USB-Laufwerk hat sich etwas geändert, das diese Übersicht nicht beschreiben kann. Beide Kopien wurden behalten. Behalten Sie die USB-Kopie und aktualisieren Sie das Programm im Büro, bevor Sie die Änderungen zurückholen.',
       cy: 'Mae newidiadau’r USB yn cynnwys cofnodion neu osodiadau na all yr adolygiad hwn eu disgrifio. Cadwyd y ddau gopi. Cadwch y copi USB a diweddarwch raglen y swyddfa cyn ei ddychwelyd.',
@@ -604,8 +604,8 @@ export default {
     {
       ru: 'Эта поездка началась на другом компьютере. Чтобы перенести работу сюда, заблокируйте бизнес, выберите «Восстановить повреждённое или пропавшее хранилище», а затем файл «{file}».',
       uk: 'Ця поїздка почалася на іншому комп’ютері. Щоб перенести роботу сюди, заблокуйте бізнес, виберіть «Відновити пошкоджене або зникле сховище», а потім файл «{file}».',
-      pl: 'Ten wyjazd zaczął się na innym komputerze. Aby przenieść jego pracę tutaj, zablokuj firmę, wybierz „Odzyskaj uszkodzony / brakujący sejf”, a potem plik „{file}”.',
-      de: 'Diese Reise begann auf einem anderen Computer. Um ihre Arbeit hierher zu holen, sperren Sie das Unternehmen, wählen Sie „Beschädigten / fehlenden Tresor wiederherstellen“ und dann die Datei „{file}“.',
+      pl: 'Tę kopię podróżną przygotowano na innym komputerze. Aby przenieść z niej pracę tutaj, zablokuj firmę, wybierz „Odzyskaj uszkodzony / brakujący sejf”, a potem plik „{file}”.',
+      de: 'Diese USB-Reisekopie wurde auf einem anderen Computer vorbereitet. Um ihre Arbeit hierher zu holen, sperren Sie das Unternehmen, wählen Sie „Beschädigten / fehlenden Tresor wiederherstellen“ und dann die Datei „{file}“.',
       cy: 'Dechreuodd y daith hon ar gyfrifiadur arall. I ddod â’i gwaith yma, clowch y busnes, dewiswch “Adfer storfa sydd wedi’i difrodi / ar goll” ac yna’r ffeil “{file}”.',
     },
   'This USB copy belongs to a different business, computer or trip. Both copies were kept.': {
@@ -652,11 +652,11 @@ export default {
       cy: 'Ni ellir gwirio newid sail TAW y USB yn erbyn cyfnodau caeedig y swyddfa. Cadwyd y ddau gopi. Cadwch y gwaith USB: yn y rhaglen USB, ailagorwch y cyfnodau caeedig gyda rhesymau, adferwch sail TAW y swyddfa, a dychwelwch y gwaith. Yna ailagorwch gyfnodau’r swyddfa gyda rhesymau cyn newid y sail TAW eto.',
     },
   'The travel workspace identity is missing. Keep both copies and prepare a new USB trip from the office program.': {
-    ru: 'Отсутствует метка рабочей папки поездки. Сохраните обе копии и подготовьте новую поездку в офисной программе.',
-    uk: 'Відсутня мітка робочої папки поїздки. Збережіть обидві копії та підготуйте нову поїздку в офісній програмі.',
+    ru: 'Отсутствует метка рабочей папки поездки. Сохраните обе копии и подготовьте новую поездку на компьютере в офисе.',
+    uk: 'Відсутня мітка робочої папки поїздки. Збережіть обидві копії та підготуйте нову поїздку на комп’ютері в офісі.',
     pl: 'Brakuje identyfikatora kopii podróżnej USB. Zachowaj obie kopie i przygotuj nową kopię podróżną na komputerze w biurze.',
     de: 'Die Kennung der USB-Reisekopie fehlt. Behalten Sie beide Kopien und bereiten Sie auf dem Computer im Büro eine neue Reisekopie vor.',
-    cy: 'Mae dynodiad y copi USB ar goll. Cadwch y ddau gopi a pharatowch daith USB newydd o raglen y swyddfa.',
+    cy: 'Mae dynodiad y copi USB ar goll. Cadwch y ddau gopi a pharatowch daith USB newydd ar gyfrifiadur y swyddfa.',
   },
   'USB workspace identity is missing. Existing records were not reset. Restore the complete Workspace folder from your backup.': {
     ru: 'Отсутствует метка рабочей папки на USB. Существующие записи не сброшены. Восстановите всю папку Workspace из резервной копии.',
@@ -758,11 +758,11 @@ export default {
     cy: 'Newidiodd y cofnodion neu’r sesiwn. Paratowch y USB eto.',
   },
   'Return preview expired. Choose the USB folder again.': {
-    ru: 'Просмотр возврата устарел. Выберите папку на USB ещё раз.',
-    uk: 'Перегляд повернення застарів. Виберіть папку на USB ще раз.',
+    ru: 'Сводка изменений устарела. Выберите папку на USB ещё раз.',
+    uk: 'Зведення змін застаріло. Виберіть папку на USB ще раз.',
     pl: 'Podsumowanie zmian wygasło. Wybierz folder USB ponownie.',
     de: 'Die Übersicht ist abgelaufen. Wählen Sie den USB-Ordner noch einmal.',
-    cy: 'Daeth y rhagolwg dychwelyd i ben. Dewiswch y ffolder USB eto.',
+    cy: 'Daeth y crynodeb o’r newidiadau i ben. Dewiswch y ffolder USB eto.',
   },
   'Another operation is running. Wait for it to finish and try again.': {
     ru: 'Выполняется другая операция. Дождитесь её завершения и повторите.',
@@ -786,11 +786,11 @@ export default {
     cy: 'Methodd paratoi’r USB; mae busnes y swyddfa’n aros yn ddarllen yn unig. Agorwch “Gweithio ar USB” ac ailddechreuwch weithio yn y swyddfa. {reason}',
   },
   'Prepare a trip from the installed office program.': {
-    ru: 'Подготовьте поездку в программе, установленной в офисе.',
-    uk: 'Підготуйте поїздку в програмі, встановленій в офісі.',
+    ru: 'Подготовьте поездку на компьютере в офисе.',
+    uk: 'Підготуйте поїздку на комп’ютері в офісі.',
     pl: 'Kopię podróżną przygotuj na komputerze w biurze.',
     de: 'Bereiten Sie die USB-Reisekopie auf dem Computer im Büro vor.',
-    cy: 'Paratowch daith o raglen osodedig y swyddfa.',
+    cy: 'Paratowch daith ar gyfrifiadur y swyddfa.',
   },
   'Open Access and set an offline password before preparing USB work.': {
     ru: 'Откройте «Доступ» и задайте офлайн-пароль, прежде чем готовить работу на USB.',
@@ -864,8 +864,8 @@ export default {
   },
   'There is not enough space on this computer for the backup that is saved before your changes are returned. Free up some space, then try again. Both copies were kept.':
     {
-      ru: 'На этом компьютере не хватает места для резервной копии перед возвратом. Освободите место и повторите попытку. Обе копии сохранены.',
-      uk: 'На цьому комп’ютері бракує місця для резервної копії перед поверненням. Звільніть місце та спробуйте ще раз. Обидві копії збережено.',
+      ru: 'На этом компьютере не хватает места для резервной копии, которая сохраняется перед возвратом изменений. Освободите место и повторите попытку. Обе копии сохранены.',
+      uk: 'На цьому комп’ютері бракує місця для резервної копії, яка зберігається перед поверненням змін. Звільніть місце та спробуйте ще раз. Обидві копії збережено.',
       pl: 'Na tym komputerze brakuje miejsca na kopię zapasową zapisywaną przed przeniesieniem zmian. Zwolnij miejsce i spróbuj ponownie. Obie kopie zachowano.',
       de: 'Auf diesem Computer ist zu wenig Platz für die Sicherung, die vor dem Zurückholen angelegt wird. Schaffen Sie Platz und versuchen Sie es erneut. Beide Kopien wurden behalten.',
       cy: 'Nid oes digon o le ar y cyfrifiadur hwn ar gyfer y copi wrth gefn a gedwir cyn dychwelyd y newidiadau. Gwnewch le a rhowch gynnig arall arni. Cadwyd y ddau gopi.',

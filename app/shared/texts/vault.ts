@@ -47,9 +47,9 @@ export default {
   'Enter a valid FernLight recovery key.': {
     ru: 'Введите правильный ключ восстановления.',
     uk: 'Введіть правильний ключ відновлення.',
-    pl: 'Wpisz poprawny klucz odzyskiwania FernLight.',
-    de: 'Geben Sie einen gültigen FernLight-Wiederherstellungsschlüssel ein.',
-    cy: 'Rhowch allwedd adfer FernLight ddilys.',
+    pl: 'Wpisz poprawny klucz odzyskiwania.',
+    de: 'Geben Sie einen gültigen Wiederherstellungsschlüssel ein.',
+    cy: 'Rhowch allwedd adfer ddilys.',
   },
   'This storage has no recovery key.': {
     ru: 'У этого хранилища нет ключа восстановления.',

@@ -265,7 +265,7 @@ function publication(ux: UxContext, modal: Modal): Markup {
 function publicationEnd({ T }: UxContext, modal: Modal): Markup {
   const { mayHaveArrived, next: number } = modal['review'] as PublicationEnd
   const inCloud = mayHaveArrived
-    ? 'A copy of your records may have reached the cloud. It stays there and is not kept up to date. Do not work on with it on another computer.'
+    ? 'A copy of your records may have reached the cloud. It stays there and is not kept up to date. Do not continue with it on another computer.'
     : 'Your records have not reached the cloud. Receipts and documents that were sent ahead may stay there.'
   return html`<form data-form="cloud-publish-end">
     <p>${T('All your records stay on this computer, and you issue invoices here. You can connect the business to the cloud again later.')}</p>
