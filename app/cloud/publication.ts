@@ -14,6 +14,7 @@ import type { Carrier } from '../carrier.ts'
 import type { Main } from '../contract.ts'
 import { isPersonal } from '../google/bound-account.ts'
 import { failed } from '../google/diagnostics.ts'
+import { requireConnections } from '../google/gate.ts'
 import { lookFirst } from '../look-first.ts'
 import { append } from '../records/activity/chain.ts'
 import { candidate } from '../records/attachment-context.ts'
@@ -108,6 +109,7 @@ export function createPublication(main: Main, carrier: Carrier, options: Publica
 
   /** Whose company it will be, and a check that all is still so. */
   async function capture() {
+    requireConnections(main)
     const unchanged = main.session()
     const own = await account()
     const { account: person, needsRefresh, canCreate } = own.status()
