@@ -29,7 +29,7 @@ test('the word that a backup failed leads to the reason', async () => {
   await page.getByText('/media/stick').waitFor()
 })
 
-test('a second click does nothing while the first is at work', async () => {
+test('a second click does nothing while the first is at work, but a lock comes once that is done', async () => {
   const page = await open()
   await page.evaluate(() => {
     fake.answers['quit-request'] = () => new Promise(done => addEventListener('at-work-no-more', () => done(true)))
@@ -37,8 +37,8 @@ test('a second click does nothing while the first is at work', async () => {
   await page.getByRole('button', { name: 'Exit' }).dblclick()
   await page.getByRole('button', { name: 'Switch user / Lock' }).click()
   await page.evaluate(() => dispatchEvent(new Event('at-work-no-more')))
-  await page.getByText('Working…').waitFor({ state: 'detached' })
-  assert.deepEqual([await asked(page, 'quit-request'), await asked(page, 'session-lock')], [1, 0])
+  await page.waitForFunction(() => fake.calls.some(([name]) => name === 'session-lock'))
+  assert.deepEqual([await asked(page, 'quit-request'), await asked(page, 'session-lock')], [1, 1])
 })
 
 test('a form is sent once, however long Enter is held and however often its button is clicked', async () => {
