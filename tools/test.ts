@@ -54,8 +54,8 @@ async function run(commands: string[][], stdio: 'inherit' | 'pipe', under: strin
   }
 }
 
-/** Of a run of tests its closing part: the counts, then the failures. */
-const closing = (text: string) => text.slice(Math.max(0, text.lastIndexOf('ℹ tests ')))
+/** Of a run of tests its closing part: the counts, then the failures, which may quote those of another run. */
+const closing = (text: string) => text.slice(Math.max(0, text.search(/^ℹ tests /m)))
 
 async function check(name: Check) {
   const start = performance.now()
