@@ -66,8 +66,8 @@ export default {
     cy: 'Mewngofnodwch gyda Google i weld eich storfa cwmwl.',
   },
   'Turn off Offline mode to check storage usage.': {
-    ru: 'Выключите автономный режим, чтобы узнать, сколько места занято.',
-    uk: 'Вимкніть автономний режим, щоб дізнатися, скільки місця зайнято.',
+    ru: 'Выключите офлайн-режим, чтобы узнать, сколько места занято.',
+    uk: 'Вимкніть офлайн-режим, щоб дізнатися, скільки місця зайнято.',
     pl: 'Wyłącz tryb offline, aby sprawdzić zajęte miejsce.',
     de: 'Schalten Sie den Offline-Modus aus, um die Belegung zu prüfen.',
     cy: 'Diffoddwch y modd all-lein i wirio faint o le a ddefnyddir.',
@@ -148,7 +148,7 @@ export default {
     uk: '{size} ще видаляється з хмари й входить до ліміту. Повторити видалення можна в розділі очищення.',
     pl: '{size} czeka na potwierdzenie usunięcia z chmury i nadal wlicza się do limitu. Ponów usuwanie w części „Porządkowanie chmury tej firmy”.',
     de: '{size} warten noch auf die bestätigte Löschung und zählen weiter zum Kontingent. Wiederholen Sie die Löschung unter „Cloud-Speicher dieser Firma aufräumen“.',
-    cy: 'Mae {size} yn aros am gadarnhad o’i ddileu o’r cwmwl ac yn dal i gyfrif tuag at eich lwfans. Defnyddiwch yr adolygiad clirio i roi cynnig arall arni.',
+    cy: 'Mae {size} yn aros am gadarnhad o’i ddileu o’r cwmwl ac yn dal i gyfrif tuag at eich lwfans. Rhowch gynnig arall arni yn “Clirio storfa cwmwl y cwmni hwn”.',
   },
   'Saved company': {
     ru: 'Сохранённая компания',
@@ -1363,7 +1363,7 @@ export default {
     uk: 'Перше надсилання в хмару',
     pl: 'Pierwsze wysłanie do chmury',
     de: 'Erster Upload in die Cloud',
-    cy: 'Adolygu’r rhoi cyntaf ar-lein',
+    cy: 'Rhoi’r busnes ar-lein am y tro cyntaf',
   },
   Local: {
     ru: 'Здесь',

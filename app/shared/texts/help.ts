@@ -545,7 +545,7 @@ export default {
       uk: 'Відкрийте «{settings} → {security}» і натисніть «{saveBackup}». Резервна копія — це зашифрований файл; тримайте її копію на іншому диску. Файли PDF, CSV, ZIP для бухгалтера й чеки не зашифровані: це не резервні копії.',
       pl: 'Otwórz „{settings} → {security}” i wybierz „{saveBackup}”. Kopia zapasowa to zaszyfrowany plik; trzymaj jej kopię na innym dysku. Pliki PDF, CSV, ZIP dla księgowego i dowody zakupu każdy może odczytać, to nie są kopie zapasowe.',
       de: 'Öffnen Sie „{settings} → {security}“ und wählen Sie „{saveBackup}“. Eine Sicherung ist eine verschlüsselte Datei; bewahren Sie eine Kopie auf einem anderen Laufwerk auf. Exporte (PDF, CSV, ZIP für den Steuerberater, Belege) kann jeder lesen; sie sind keine Sicherungen.',
-      cy: 'Agorwch “{settings} → {security}” a dewiswch “{saveBackup}”. Ffeil wedi’i hamgryptio yw copi wrth gefn; cadwch gopi ar yriant arall. Ffeiliau darllenadwy yw allforion PDF, CSV, ZIP y cyfrifydd a derbynebau, nid copïau wrth gefn.',
+      cy: 'Agorwch “{settings} → {security}” a dewiswch “{saveBackup}”. Ffeil wedi’i hamgryptio yw copi wrth gefn; cadwch gopi ar yriant arall. Nid yw allforion PDF, CSV, ZIP y cyfrifydd na derbynebau wedi’u hamgryptio, ac nid copïau wrth gefn ydynt.',
     },
   'On a new computer, choose “{bringBack}” on the first screen and type a password of that business, or its recovery key. Then choose the saved backup, or the newest copy from the backups folder of the old computer or of your second drive. Bring that whole folder along: the receipts lie beside the copies. If receipts are missing, or you have begun a new business already, use “{restoreBackup}” in “{settings} → {security}”.':
     {
@@ -845,7 +845,7 @@ export default {
       uk: 'Якщо клієнт ніколи не заплатить, залиште рахунок неоплаченим: «{cancelInvoice}» означало б, що боргу не було. Запитайте бухгалтера про відрахування за безнадійним боргом (bad debt relief), яке повертає ПДВ.',
       pl: 'Jeśli klient nigdy nie zapłaci, zostaw fakturę jako niezapłaconą: „{cancelInvoice}” znaczyłoby, że długu nie było. Zapytaj księgowego o ulgę na złe długi (bad debt relief), dzięki której odzyskasz VAT.',
       de: 'Wenn ein Kunde nie zahlen wird, lassen Sie die Rechnung unbezahlt: „{cancelInvoice}“ hieße, dass nichts geschuldet war. Fragen Sie Ihren Steuerberater nach dem Ausgleich für Forderungsausfälle (bad debt relief), der die MwSt. zurückbringt.',
-      cy: 'Os na fydd cleient byth yn talu, gadewch yr anfoneb heb ei thalu: byddai “{cancelInvoice}” yn dweud nad oedd dim yn ddyledus. Gofynnwch i’ch cyfrifydd am ryddhad dyledion drwg (bad debt relief), sy’n dod â’r TAW yn ôl.',
+      cy: 'Os na fydd cleient byth yn talu, gadewch yr anfoneb heb ei thalu: byddai “{cancelInvoice}” yn dweud nad oedd dim yn ddyledus. Gofynnwch i’ch cyfrifydd am ryddhad drwgddyledion (bad debt relief), sy’n dod â’r TAW yn ôl.',
     },
   'To take back an issued invoice, open it and choose “{cancelInvoice}”. That makes a credit note, which you find beside the invoice as a PDF for your client.':
     {

@@ -155,7 +155,7 @@ export default {
     ru: 'По этой работе уже выставлено: {amount} ({numbers}). Вычтите то, что входило в это предложение.',
     uk: 'За цією роботою вже виставлено: {amount} ({numbers}). Відніміть те, що входило до цієї пропозиції.',
     pl: 'W tym zleceniu już zafakturowano: {amount} ({numbers}). Odlicz to, co było częścią tej oferty.',
-    de: 'Für diesen Auftrag schon berechnet: {amount} ({numbers}). Ziehen Sie ab, was zu diesem Angebot gehörte.',
+    de: 'Für diesen Auftrag schon in Rechnung gestellt: {amount} ({numbers}). Ziehen Sie ab, was zu diesem Angebot gehörte.',
     cy: 'Eisoes wedi’i anfonebu am y gwaith hwn: {amount} ({numbers}). Tynnwch yr hyn a oedd yn rhan o’r dyfynbris hwn.',
   },
 } as const satisfies Rows

@@ -793,13 +793,14 @@ export default {
     de: 'Für {year} sind hier weder Einnahmen noch Kosten erfasst, deshalb ist der Betrag nicht bekannt. Waren Sie damals schon selbstständig, ist die Steuererklärung bis zu diesem Tag fällig.',
     cy: 'Nid oes incwm na chostau {year} wedi’u cofnodi yma, felly nid yw’r swm yn hysbys. Os oeddech yn masnachu bryd hynny, rhaid anfon eich Ffurflen Dreth erbyn y diwrnod hwn.',
   },
-  'Until then everything you record is kept. Income and costs count on; tax, miles and work at home wait.': {
-    ru: 'До тех пор всё записанное сохраняется. Доходы и расходы учитываются дальше; налог, мили и работа дома ждут.',
-    uk: 'До того часу все записане зберігається. Доходи й витрати враховуються далі; податок, милі та робота вдома чекають.',
-    pl: 'Do tego czasu wszystkie wpisy są zachowane. Przychody i koszty liczą się dalej; podatek, mile i praca w domu czekają.',
-    de: 'Bis dahin bleibt alles erhalten, was Sie erfassen. Einnahmen und Kosten zählen weiter; Steuer, Meilen und Arbeit zu Hause warten.',
-    cy: 'Tan hynny, cedwir popeth a gofnodwch. Mae incwm a chostau’n dal i gyfrif; mae treth, milltiroedd a gweithio gartref yn aros.',
-  },
+  'Until then everything you record is kept. Income and costs still count; tax, mileage and working from home are worked out after the update.':
+    {
+      ru: 'До тех пор всё записанное сохраняется. Доходы и расходы учитываются и дальше; налог, вычеты за поездки и работу из дома рассчитаются после обновления.',
+      uk: 'До того часу все записане зберігається. Доходи й витрати враховуються й далі; податок, вирахування за поїздки та роботу з дому розрахуються після оновлення.',
+      pl: 'Do tego czasu wszystkie wpisy są zachowane. Przychody i koszty liczą się dalej; podatek oraz ryczałty za przejazdy i pracę w domu zostaną obliczone po aktualizacji.',
+      de: 'Bis dahin bleibt alles erhalten, was Sie erfassen. Einnahmen und Kosten zählen weiter; Steuer und Pauschalen für Fahrten und Arbeit zu Hause werden nach dem Update berechnet.',
+      cy: 'Tan hynny, cedwir popeth a gofnodwch. Mae incwm a chostau’n dal i gyfrif; caiff treth, milltiroedd a gweithio gartref eu cyfrifo ar ôl y diweddariad.',
+    },
   'Online return / balancing payment': {
     ru: 'Декларация онлайн / окончательный платёж',
     uk: 'Декларація онлайн / остаточний платіж',
@@ -1090,9 +1091,9 @@ export default {
   'I understand this export contains readable financial records.': {
     ru: 'Я понимаю, что файл содержит незашифрованные финансовые данные.',
     uk: 'Я розумію, що файл містить незашифровані фінансові дані.',
-    pl: 'Rozumiem, że eksport zawiera czytelne dane finansowe.',
-    de: 'Mir ist klar, dass der Export lesbare Finanzdaten enthält.',
-    cy: 'Rwy’n deall bod yr allforio hwn yn cynnwys cofnodion ariannol darllenadwy.',
+    pl: 'Rozumiem, że plik zawiera niezaszyfrowane dane finansowe.',
+    de: 'Mir ist klar, dass der Export unverschlüsselte Finanzdaten enthält.',
+    cy: 'Rwy’n deall bod yr allforio hwn yn cynnwys cofnodion ariannol heb eu hamgryptio.',
   },
   'Give the records to your accountant': {
     ru: 'Передать записи бухгалтеру',

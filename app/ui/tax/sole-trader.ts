@@ -158,7 +158,7 @@ function warnings(ux: UxContext, report: Report): Markup {
     notice(
       hasTax(report)
         ? T('Tax rules after 5 April {last} need a new verified update. These estimates cover the selected supported year only.', { last })
-        : `${T('These figures go up to {day}. For later dates, update ZRN Pane.', { day: day(KNOWN.to) })} ${T('Until then everything you record is kept. Income and costs count on; tax, miles and work at home wait.')}`,
+        : `${T('These figures go up to {day}. For later dates, update ZRN Pane.', { day: day(KNOWN.to) })} ${T('Until then everything you record is kept. Income and costs still count; tax, mileage and working from home are worked out after the update.')}`,
       { warm: true },
     )
   const nameless =
