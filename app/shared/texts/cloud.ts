@@ -87,8 +87,8 @@ export default {
     cy: 'Gwiriwch faint o le a ddefnyddir.',
   },
   'Offline: showing the last checked usage. Available space may have changed.': {
-    ru: 'Автономный режим: данные последней проверки. Свободное место могло измениться.',
-    uk: 'Автономний режим: дані останньої перевірки. Вільне місце могло змінитися.',
+    ru: 'Офлайн-режим: данные последней проверки. Свободное место могло измениться.',
+    uk: 'Офлайн-режим: дані останньої перевірки. Вільне місце могло змінитися.',
     pl: 'Tryb offline: dane z ostatniego sprawdzenia. Dostępne miejsce mogło się zmienić.',
     de: 'Offline: Daten der letzten Prüfung. Der verfügbare Speicher kann sich geändert haben.',
     cy: 'All-lein: yn dangos y defnydd a wiriwyd ddiwethaf. Gall y lle sydd ar gael fod wedi newid.',
@@ -312,7 +312,7 @@ export default {
     uk: 'Залишилося перевірити попередніх версій: {count}. Продовжуйте перевірку; видалення поки недоступне.',
     pl: 'Starsze wersje do sprawdzenia: {count}. Sprawdzaj dalej; do tego czasu nie można usuwać.',
     de: 'Noch zu prüfende ältere Fassungen: {count}. Setzen Sie die Prüfung fort; bis dahin lässt sich nichts löschen.',
-    cy: 'Fersiynau hŷn i’w gwirio o hyd: {count}. Parhewch â’r adolygiad; ni ellir dileu tan hynny.',
+    cy: 'Fersiynau hŷn i’w gwirio o hyd: {count}. Parhewch i wirio; ni ellir dileu tan hynny.',
   },
   'Continue checking': {
     ru: 'Продолжить проверку',
@@ -993,7 +993,7 @@ export default {
     uk: 'Повтор видалення запитано неправильно.',
     pl: 'Nieprawidłowe zapytanie o ponowne usuwanie.',
     de: 'Die Wiederholung der Löschung wurde falsch angefragt.',
-    cy: 'Nid yw ailgynnig dileu o’r cwmwl yn derbyn meysydd cyfrif, llwybr na chwota.',
+    cy: 'Nid yw rhoi cynnig arall ar ddileu o’r cwmwl yn derbyn meysydd cyfrif, llwybr na chwota.',
   },
   'Saved on this computer · cloud sync is off': {
     ru: 'Сохранено на этом компьютере · синхронизация с облаком выключена',

@@ -262,9 +262,9 @@ export default {
   'Readable accountant pack': {
     ru: 'Пакет данных для бухгалтера (не зашифрован)',
     uk: 'Пакет даних для бухгалтера (не зашифрований)',
-    pl: 'Czytelny pakiet dla księgowego',
-    de: 'Lesbares Paket für den Steuerberater',
-    cy: 'Pecyn darllenadwy i’r cyfrifydd',
+    pl: 'Pakiet dla księgowego (niezaszyfrowany)',
+    de: 'Paket für den Steuerberater (unverschlüsselt)',
+    cy: 'Pecyn i’r cyfrifydd (heb ei amgryptio)',
   },
   'PDF working paper': {
     ru: 'Рабочий расчёт PDF',

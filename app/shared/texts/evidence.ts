@@ -823,8 +823,8 @@ export default {
   },
   'This old invoice was still unpaid on {day}, and takes no earlier payments. Open it, record the payment with that date, and note the real one in the reference.':
     {
-      ru: 'Этот старый счёт на {day} ещё не был оплачен и не принимает более ранних платежей. Откройте его, запишите платёж этой датой, а настоящую укажите в примечании.',
-      uk: 'Цей старий рахунок на {day} ще не був оплачений і не приймає раніших платежів. Відкрийте його, запишіть платіж цією датою, а справжню вкажіть у призначенні платежу.',
+      ru: 'На {day} этот старый счёт ещё не был оплачен, и более ранних платежей он не принимает. Откройте его, запишите платёж этой датой, а настоящую укажите в примечании.',
+      uk: 'На {day} цей старий рахунок ще не був оплачений, і раніших платежів він не приймає. Відкрийте його, запишіть платіж цією датою, а справжню вкажіть у призначенні платежу.',
       pl: 'W dniu {day} ta stara faktura była jeszcze nieopłacona i nie przyjmuje wcześniejszych płatności. Otwórz ją, zapisz płatność z tą datą, a prawdziwą podaj w tytule płatności.',
       de: 'Diese alte Rechnung war am {day} noch offen und nimmt keine früheren Zahlungen an. Öffnen Sie sie, erfassen Sie die Zahlung mit diesem Datum und nennen Sie das echte im Verwendungszweck.',
       cy: 'Roedd yr hen anfoneb hon heb ei thalu ar {day}, ac nid yw’n derbyn taliadau cynharach. Agorwch hi, cofnodwch y taliad â’r dyddiad hwnnw, a nodwch yr un go iawn yn y cyfeirnod.',

@@ -131,7 +131,7 @@ export default {
     uk: 'ZRN Pane більше не надсилатиме з адреси {email}. Щоб відкликати й сам дозвіл, видаліть ZRN Pane у своєму обліковому записі Google.',
     pl: 'ZRN Pane nie będzie już wysyłać z adresu {email}. Aby wycofać także zgodę, usuń ZRN Pane na swoim koncie Google.',
     de: 'ZRN Pane sendet dann nicht mehr von {email}. Um auch die Erlaubnis zu entziehen, entfernen Sie ZRN Pane in Ihrem Google-Konto.',
-    cy: 'Ni fydd ZRN Pane yn anfon o {email} mwyach. I dynnu’r caniatâd yn ôl hefyd, tynnwch ZRN Pane yn eich cyfrif Google.',
+    cy: 'Ni fydd ZRN Pane yn anfon o {email} mwyach. I dynnu’r caniatâd yn ôl hefyd, tynnwch ZRN Pane o’ch cyfrif Google.',
   },
   'If you use Gmail, sign in with Google. Then you do not need a password here.': {
     ru: 'У вас Gmail? Тогда войдите через Google: пароль здесь не понадобится.',
@@ -507,8 +507,8 @@ export default {
     cy: 'Ni weithiodd hynny. Nid yw eich cofnodion ar y cyfrifiadur hwn wedi newid. Rhowch gynnig arall arni, neu ysgrifennwch at {email}.',
   },
   'Offline mode is on. Switch to Internet allowed to connect. Local records remain available.': {
-    ru: 'Включён режим без интернета. Чтобы подключиться, разрешите интернет. Записи на этом компьютере остаются доступными.',
-    uk: 'Увімкнено режим без інтернету. Щоб підключитися, дозвольте інтернет. Записи на цьому комп’ютері залишаються доступними.',
+    ru: 'Включён офлайн-режим. Чтобы подключиться, разрешите интернет. Записи на этом компьютере остаются доступными.',
+    uk: 'Увімкнено офлайн-режим. Щоб підключитися, дозвольте інтернет. Записи на цьому комп’ютері залишаються доступними.',
     pl: 'Włączony jest tryb offline. Aby się połączyć, zezwól na internet. Dane lokalne pozostają dostępne.',
     de: 'Der Offline-Modus ist an. Erlauben Sie das Internet, um sich zu verbinden. Lokale Daten bleiben verfügbar.',
     cy: 'Mae modd all-lein ymlaen. Caniatewch y rhyngrwyd i gysylltu. Mae cofnodion lleol ar gael o hyd.',

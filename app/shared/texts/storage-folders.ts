@@ -100,7 +100,7 @@ export default {
     uk: 'Частину файлів видаленого бізнесу поки не вдалося видалити.',
     pl: 'Niektórych plików usuniętej firmy nie udało się jeszcze usunąć.',
     de: 'Einige Dateien eines gelöschten Unternehmens ließen sich noch nicht entfernen.',
-    cy: 'Nid oedd modd tynnu rhai o ffeiliau busnes a ddilëwyd eto.',
+    cy: 'Nid yw rhai o ffeiliau busnes a ddilëwyd wedi’u tynnu eto.',
   },
   'Connect the drive they are on, or close the programs that use them. ZRN Pane removes them when it next starts.': {
     ru: 'Подключите диск, на котором они лежат, или закройте программы, которые их используют. ZRN Pane удалит их при следующем запуске.',
