@@ -135,6 +135,16 @@ test('a tax bill that is paid is ticked off among the deadlines, and gone from H
   await dialog.getByRole('button', { name: 'Reopen' }).waitFor()
   assert.equal(await dialog.getByText('Online return / balancing payment').count(), 1)
   assert.equal(await bill.count(), 0)
+
+  // Somebody who reads the program in German has ticked off the same bill.
+  await page.evaluate(() => {
+    const state = structuredClone(fake.state)
+    for (const reminder of state.data.taxReminders) reminder.title = 'Online-Erklärung / Restzahlung'
+    fake.state = state
+    fake.push('state-changed')
+  })
+  await dialog.getByText('Online-Erklärung / Restzahlung').waitFor()
+  assert.equal(await bill.count(), 0)
 })
 
 test('in January a sole trader reads what is due next, although another tax year is shown', async () => {

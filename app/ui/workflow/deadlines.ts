@@ -14,9 +14,11 @@ export function taxBill(ux: UxContext): Pick<TaxReminder, 'title' | 'due' | 'not
   const next = nextTax(ux)
   if (!next || next.isBlank || next.date > add(today(), 30) || !openViews().some(({ view }) => view === 'sole')) return undefined
   const { report, date: due, amount } = next
+  const year = taxPeriod(`${report.year}-12-31`).label
+  // Its title is in the language in which it was ticked off; the year reads the same in all.
+  if (D().taxReminders.some(reminder => reminder.due === due && reminder.notes.startsWith(year))) return undefined
   const title = T(due === report.deadlines.online ? 'Online return / balancing payment' : 'Illustrative second advance')
-  if (D().taxReminders.some(reminder => reminder.due === due && reminder.title === title)) return undefined
-  return { title, due, notes: [taxPeriod(`${report.year}-12-31`).label, amount > 0 && M(amount)].filter(Boolean).join(' · ') }
+  return { title, due, notes: [year, amount > 0 && M(amount)].filter(Boolean).join(' · ') }
 }
 
 function deadlines(ux: UxContext): Markup {
