@@ -18,7 +18,7 @@ import type { Deletion } from '../shared/privacy.ts'
 import { codedRefusal, refusal } from '../shared/refusal.ts'
 import { isFull } from '../shared/system-errors.ts'
 import { type Belonging, behind, belongings } from '../vault/belongings.ts'
-import { atomic, flushFolder, isHeld, onceFree, remove, tryWriting } from '../vault/durable-write.ts'
+import { atomic, discard, flushFolder, isHeld, onceFree, remove, tryWriting } from '../vault/durable-write.ts'
 import { entry } from '../vault/originals/plain-path.ts'
 import { ACCOUNT_SESSIONS, accountBinding, MARKER } from '../vault/own-names.ts'
 import { ownFile } from '../vault/profiles.ts'
@@ -185,7 +185,7 @@ export const pending = (root: string): Journal[] => journals(root).filter(journa
 
 /** Nobody shall find a journal that is over once the business in its place is gone, too. */
 export function dropEnded(root: string): void {
-  for (const journal of journals(root)) if (isOver(root, journal)) remove(journalFile(root, journal))
+  for (const journal of journals(root)) if (isOver(root, journal)) discard(journalFile(root, journal))
 }
 
 // ---- What goes

@@ -2,6 +2,7 @@ import assert from 'node:assert/strict'
 import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { afterEach, type TestContext, test } from 'node:test'
+import { clientInput } from '../records/clients/client-input.ts'
 import { now, setClock } from '../shared/business-date.ts'
 import { temporaryFolder } from '../vault/folder.fake.ts'
 import { candidates } from '../vault/storage-inspection.ts'
@@ -108,6 +109,41 @@ test('a business whose drive is lost comes back from a backup, on this computer'
   const recovered = await ask('storage-recover', { password: PASSWORD, confirm: true })
   assert.deepEqual([recovered?.data.expenses.length, vault(state)], [1, home])
   assert.equal(recovered?.localUsers.length, 2, 'not the users of the old copy that stayed here')
+  renameSync(`${drive}-lost`, drive)
+})
+
+test('where the drive is lost, the newest copy is chosen in the second place for backups, and only whoever takes an older one hears of it', async t => {
+  const made = await business(t)
+  const { state, host, drive, ask, save, lock } = made
+  const home = vault(state)
+  const second = temporaryFolder(t)
+  made.choose('open', second)
+  await ask('backup-location-choose')
+  await move(made, drive)
+  await save(({ clients }) => void clients.push(clientInput({ name: 'Since the move' })))
+  await lock()
+  renameSync(drive, `${drive}-lost`)
+  const boxes = () => host.calls.filter(([name]) => name === 'showMessageBox').length
+  const recover = async () => (await ask('storage-recover', { password: PASSWORD, confirm: true }))?.data.clients.length
+  host.next('showOpenDialog', () => {
+    const [, { defaultPath = '' }] = host.calls.findLast(([name]) => name === 'showOpenDialog') as [string, { defaultPath?: string }]
+    return { canceled: false, filePaths: [defaultPath] }
+  })
+  assert.deepEqual([await recover(), boxes()], [1, 0])
+  const backup = join(second, 'backup.flvault')
+  made.choose('save', backup)
+  await ask('backup-save')
+  for (const [copy, told] of [
+    [backup, 0],
+    ['older', 1],
+  ] as const) {
+    await lock()
+    writeFileSync(home, 'damaged')
+    const older = candidates(home).find(copy => /before-recovery/.test(copy)) ?? assert.fail()
+    made.choose('open', copy === 'older' ? older : copy)
+    await recover()
+    assert.equal(boxes(), told, copy)
+  }
   renameSync(`${drive}-lost`, drive)
 })
 

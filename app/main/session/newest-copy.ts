@@ -3,28 +3,37 @@
 import type { BusinessRecords } from '../../shared/records.ts'
 import { copiesIn, dayOfCopy } from '../../vault/backup-list.ts'
 import { isRecoveryKey, keyOfCopy } from '../../vault/login.ts'
+import { secondFolder } from '../../vault/rotated-backups.ts'
 import { readDirectory } from '../../vault/vault-copy.ts'
 import { recordsIn } from '../saving/vault-file.ts'
 
 /**
  * The newest copy in a folder with backups. Names tell its day. Among several of that day the records do, for whoever has typed what opens
- * them: the times of the files may be those of copying the folder.
+ * them: the times of the files may be those of copying the folder. `isMoved`: the business lived on another drive, which is lost, so those
+ * here are from before, and tell where others are.
  */
-export async function newestCopy(backups: string, typed: unknown): Promise<string | undefined> {
-  const copies = copiesIn(backups)
-  const [first = ''] = copies
-  const ofLastDay = copies.filter(copy => dayOfCopy(copy) === dayOfCopy(first))
-  if (ofLastDay.length < 2) return copies[0]
+export async function newestCopy(backups: string, typed: unknown, isMoved: boolean): Promise<string | undefined> {
+  const here = ofLastDay(copiesIn(backups))
+  if (here.length < 2 && !isMoved) return here[0]
   const keys: Buffer[] = []
   const open = reader(keys, typed)
-  let newest = { copy: first, savedAt: '' }
-  for (const copy of ofLastDay) {
-    const { at: savedAt = '' } = (await open(copy))?.activity[0] ?? {}
-    if (savedAt > newest.savedAt) newest = { copy, savedAt }
+  let newest: { copy: string | undefined; records?: BusinessRecords } = { copy: here[0] }
+  const look = async (copies: readonly string[]) => {
+    for (const copy of copies) {
+      const records = await open(copy)
+      if (records && savedAt(records) > savedAt(newest.records)) newest = { copy, records }
+    }
   }
+  await look(here)
+  const { installationId = '', preferences } = newest.records ?? {}
+  if (isMoved && preferences?.backupLocation) await look(ofLastDay(copiesIn(secondFolder(preferences.backupLocation, installationId))))
   for (const key of keys) key.fill(0)
   return newest.copy
 }
+
+const ofLastDay = (copies: readonly string[]) => copies.filter(copy => dayOfCopy(copy) === dayOfCopy(copies[0]!))
+
+const savedAt = (records?: BusinessRecords) => records?.activity[0]?.at ?? ''
 
 /** Most people have the same slot in all copies, and each password that is tried takes its time. */
 function reader(keys: Buffer[], typed: unknown) {

@@ -3,15 +3,18 @@ import { mkdirSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import type { Main } from '../../contract.ts'
 import { append } from '../../records/activity/audit.ts'
+import { goesOnFrom } from '../../records/activity/newest.ts'
 import { fields } from '../../records/helpers.ts'
-import { acceptOlder, counters } from '../../records/documents/number-marks.ts'
+import { acceptOlder, counters, isOlder } from '../../records/documents/number-marks.ts'
 import * as users from '../../records/users/users.ts'
 import { now } from '../../shared/business-date.ts'
 import type { Handlers } from '../../shared/operations/index.ts'
 import type { BusinessRecords, KeySlot, User } from '../../shared/records.ts'
 import { refusal } from '../../shared/refusal.ts'
 import type { Text } from '../../shared/texts/index.ts'
+import { translator } from '../../shared/texts/translator.ts'
 import { withOwn } from '../../travel/content.ts'
+import { copiesIn } from '../../vault/backup-list.ts'
 import { atomic, type Validate } from '../../vault/durable-write.ts'
 import type { VaultEnvelope } from '../../vault/envelope.ts'
 import { isRecoveryKey, keeperOf, keyOfCopy, onlyOwner, signIn } from '../../vault/login.ts'
@@ -39,11 +42,12 @@ export const storageRecoveryHandlers = (main: Main, state: ProcessState, enter: 
     async 'storage-recover'(input) {
       if (state.session) throw refusal('Lock the application before recovering damaged storage.')
       if (mustWait(state.attempts)) throw refusal('Wait before trying again.')
+      const before = vault(state)
       const goBack = leaveLostFolder(state)
       try {
         const typed = fields(input)
         // On a new computer there is none, and the user's own folders open.
-        const newest = await newestCopy(backupsFolder(vault(state)), typed['password'] ?? typed['token'])
+        const newest = await newestCopy(backupsFolder(vault(state)), typed['password'] ?? typed['token'], vault(state) !== before)
         const { canceled, filePaths } = await main.openFile({
           title: 'Recover encrypted storage - select verified previous storage or a backup',
           ...(newest !== undefined && { defaultPath: newest }),
@@ -86,7 +90,7 @@ function leaveLostFolder(state: ProcessState): () => void {
  */
 function keepSafetyCopies(file: string, source: Buffer, validate: Validate) {
   const copies = [source]
-  for (const newest of [file, ...candidates(file)]) {
+  for (const newest of [file, ...copiesIn(backupsFolder(file)), ...candidates(file)]) {
     try {
       const found = read(newest)
       validate(found)
@@ -166,6 +170,8 @@ export async function recover(main: Main, state: ProcessState, source: string, t
         const { db, key } = opened
         const session = goesOn(opened)
         ownKey = session.key
+        const marks = counters(state.meta)
+        if (isOlder(db, marks) && lacksWork(db, (today ?? newer)?.records)) tellOlder(main)
         keepSafetyCopies(file, copy.bytes, copied => {
           // Since a reset, what lies there has another key than the copy.
           openVault(copied, today && !copy.bytes.equals(copied) ? today.key : key, rules)
@@ -183,7 +189,7 @@ export async function recover(main: Main, state: ProcessState, source: string, t
         tellMissing(main, copy.takePlace(session))
         if (today) tellPeople(main, today.records.access, session.db.access)
         // These are the newest records from now on, though the last ones may have had more.
-        acceptOlder(counters(state.meta), session.db)
+        acceptOlder(marks, session.db)
         // The key that was typed opens nothing any more, and would be taken for that of damaged records.
         if (fresh) activeProfile(state).recoveryKnown = session.recovery.iv
         keepMeta(state)
@@ -228,6 +234,22 @@ export async function recover(main: Main, state: ProcessState, source: string, t
     if (fresh) return sessionOf(db, fresh, currentUserId)
     return { ...opened, recovery: (newer && recoveryOf(newer, db)) ?? opened.recovery }
   }
+}
+
+/** A backup that somebody has saved lacks the note that he did. That is no reason to fear for anything, where other records tell it. */
+function lacksWork(db: BusinessRecords, known: BusinessRecords | undefined): boolean {
+  for (const { sequence: length, hash, entityType } of known?.activity ?? []) {
+    if (goesOnFrom(db, { length, hash })) return false
+    if (entityType !== 'backup') return true
+  }
+  return true
+}
+
+/** Somebody may have chosen the wrong copy, or have a newer one somewhere else. */
+function tellOlder(main: Main): void {
+  const T = translator(main.language)
+  const message = T('These records are older than those last used on this computer.')
+  void main.ask({ type: 'warning', title: 'ZRN Pane', message, buttons: [T('Close')] })
 }
 
 const BEFORE_RESET: Text =
