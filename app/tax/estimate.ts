@@ -50,15 +50,25 @@ export function vatAndSales(
   return { output, input, balance: output - input, salesNet }
 }
 
-/** Whose VAT counts when money comes in owes it for old invoices, too, and no record here tells how much that is. */
-export const missesOldVat = ({ tax, company, historicalReceivables = [] }: BusinessRecords, from: BusinessDate, to: BusinessDate) =>
-  tax.vatBasis === 'cash' &&
-  company.vatRegistered &&
-  historicalReceivables.some(({ payments }) => payments.some(({ date }) => from <= date && date <= to))
+/**
+ * VAT is also owed for old invoices, and no record here tells how much that is: for those of the period, or for what came in for them
+ * where VAT counts by payments.
+ */
+export const missesOldVat = ({ tax, company, historicalReceivables = [] }: BusinessRecords, from: BusinessDate, to: BusinessDate) => {
+  const isInside = (day: BusinessDate) => from <= day && day <= to
+  return (
+    company.vatRegistered &&
+    historicalReceivables.some(({ issuedOn, payments }) =>
+      tax.vatBasis === 'cash' ? payments.some(({ date }) => isInside(date)) : isInside(issuedOn),
+    )
+  )
+}
 
 /** The same for the accountant, behind what else to look at. */
-export const oldVatRemark = (...asked: Parameters<typeof missesOldVat>) =>
-  missesOldVat(...asked) ? '; add the VAT of payments for old invoices, which is not included' : ''
+export const oldVatRemark = (records: BusinessRecords, from: BusinessDate, to: BusinessDate) =>
+  missesOldVat(records, from, to)
+    ? `; add the VAT of ${records.tax.vatBasis === 'cash' ? 'payments for ' : ''}old invoices, which is not included`
+    : ''
 
 export function vat(...asked: Parameters<typeof vatAndSales>): VatEstimate {
   const { salesNet: _, ...estimate } = vatAndSales(...asked)

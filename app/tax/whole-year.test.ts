@@ -76,17 +76,21 @@ test('a company’s year: what was billed, what came in, VAT by tax points or by
   assert.deepEqual(pounds([estimate.cashRevenue, estimate.profit, estimate.incomeOrCorporationTax]), [1550, 2800, 532])
 })
 
-test('who owes VAT when money comes in hears of what came for old invoices, on the screen and in the accountant’s paper', () => {
-  const told = (records: BusinessRecords, date: string) => {
-    const owed = { issuedOn: '2025-01-10', startsOn: '2025-02-01', originalPence: 12_000, openingPence: 12_000 }
+test('who owes VAT for old invoices of the period, or for what came in for them, hears of it on the screen and in the accountant’s paper', () => {
+  const told = (records: BusinessRecords, date: string, issuedOn = '2025-01-10') => {
+    const owed = { issuedOn, startsOn: '2025-02-01', originalPence: 12_000, openingPence: 12_000 }
     records.historicalReceivables = [{ number: '7', ...owed, payments: [{ date, amountPence: 12_000 }] } as unknown as OldInvoice]
     const { note } = chart(records, { ...YEAR, type: 'vat' })
     const files = pack(records, { ...YEAR, includePrivate: false, rawAudit: false, receipts: false }, user())
-    return [/VAT on imported invoices is not included/.test(note), /for old invoices/.test(String(files['VAT-working-paper.csv']))]
+    return [
+      /VAT on imported invoices is not included/.test(note),
+      /old invoices, which is not included/.test(String(files['VAT-working-paper.csv'])),
+    ]
   }
   for (const records of [company('cash'), trader('cash', 'cash')]) assert.deepEqual(told(records, YEAR.to), [true, true])
   assert.deepEqual(told(company('cash'), '2026-04-06'), [false, false])
   assert.deepEqual(told(company('standard'), YEAR.to), [false, false])
+  assert.deepEqual(told(company('standard'), '2026-04-06', YEAR.from), [true, true])
 })
 
 test('a sole trader’s year by both methods, with the private share left out', () => {
