@@ -126,3 +126,17 @@ test('a form that is sent while other work runs is sent after it, and once; then
   await page.waitForFunction(() => fake.calls.some(([name]) => name === 'session-lock'))
   assert.deepEqual(await asked(page, 'record-change'), ['company'])
 })
+
+test('what fails after somebody has pressed the lock is read before it closes', async () => {
+  const page = await open()
+  await press(page, 'Settings')
+  await page.evaluate(() => {
+    fake.answers['company-logo-choose'] = () =>
+      new Promise((_, refuse) => addEventListener('chosen', () => refuse(new Error('Choose an image.'))))
+  })
+  void runAction(page, 'logo')
+  await press(page, 'Switch user / Lock')
+  await happens(page, 'chosen')
+  await page.getByText('Check the entered fields').waitFor()
+  assert.deepEqual(await asked(page, 'session-lock'), [])
+})

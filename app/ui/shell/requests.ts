@@ -137,6 +137,8 @@ export function requests(shell: Shell): Requests {
       try {
         if ((await work()) !== false) shell.formSaved()
       } catch (error) {
+        // The lock would take away what failed before anybody has read it.
+        page.locksNext = false
         fail(error as Failed)
       } finally {
         page.busy = false
