@@ -51,7 +51,7 @@ export function reviewInvoiceLines(given: readonly RecognisedLine[], segments: r
   }
   const due = amountsDue(lines, segments.length > 0 ? segments : undefined)
   const told = segments.length > 0 ? readOtherLabels(fields, lines, segments) : fields
-  Object.assign(fields, told, decideBySums(fields, due))
+  Object.assign(fields, told, decideBySums(fields, due, lines))
   const warnings: PreviewWarning[] = []
   if (nonSterlingDeclaration(lines)) warnings.push('non_sterling_currency')
   if (fields.reference.status === 'ambiguous' || fields.customer.status === 'ambiguous') warnings.push('check_document_identity')

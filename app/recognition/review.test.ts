@@ -67,6 +67,10 @@ test('amounts are what their labels say only where they add up', () => {
     [['Subtotal £120.00', 'VAT £20.00', 'Total £120.00'], ['?', 2000, 12000], true],
     [['Subtotal £100.00', 'Delivery £5.00', 'VAT £21.00', 'Total £126.00'], ['?', 2100, 12600], true],
     [
+      ['Subtotal £150.00', 'Discount 20% £30.00', 'VAT £24.00', 'Total £144.00'],
+      [undefined, 2400, 14400],
+    ],
+    [
       ['Subtotal £120.00', 'Total £120.00', 'Total includes 20% VAT'],
       ['?', undefined, 12000],
     ],

@@ -4,7 +4,7 @@ import type { LineItem, PreviewField, RecognisedLine } from '../shared/document-
 import type { Pence } from '../shared/records.ts'
 import { layoutText } from './labels.ts'
 import { amount, type MoneyFields } from './money.ts'
-import { ambiguous } from './readings.ts'
+import { ambiguous, missing } from './readings.ts'
 
 type Money = PreviewField<Pence>
 
@@ -16,7 +16,7 @@ const suggested = (value: Pence, { evidence }: Money): Money => ({
 const open = ({ evidence }: Money): Money => ambiguous(evidence)
 
 /** Reads what several labels disagreed on, where only one answer adds up. `others` are amounts that were named less exactly. */
-export function decideBySums(fields: MoneyFields, others: Money): MoneyFields {
+export function decideBySums(fields: MoneyFields, others: Money, lines: readonly RecognisedLine[]): MoneyFields {
   let { netPence: net, vatPence: vat, totalPence: total } = fields
   if (net.value !== null && total.value !== null && isOpen(vat)) {
     const rest = total.value - net.value
@@ -43,6 +43,10 @@ export function decideBySums(fields: MoneyFields, others: Money): MoneyFields {
       total = suggested(sum, others)
     }
   }
+  // "Subtotal 150.00, Discount 15.00, Total 135.00": no net that belongs to this total.
+  const taken = (net.value ?? 0) + (vat.value ?? 0) - (total.value ?? 0)
+  const isTaken = ({ text }: RecognisedLine) => REDUCED.test(text) && amount(text.match(PRINTED)?.at(-1) ?? '', true) === taken
+  if (net.value !== null && total.value !== null && taken > 0 && lines.some(isTaken)) net = missing(net.evidence)
   return { netPence: net, vatPence: vat, totalPence: total }
 }
 
