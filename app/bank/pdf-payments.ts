@@ -231,26 +231,36 @@ const hasText = ({ words, reference }: Cells) =>
  */
 function byGaps(told: readonly Told[], even: number): Map<Told, 'above' | 'below'> {
   const found = new Map<Told, 'above' | 'below'>()
-  const first: Part[] = []
-  let texts: Part[] = []
-  for (const [i, line] of told.entries()) {
-    if (line.is === 'part' && line.cells.amounts.length === 0 && line.isUnderText) {
-      texts.push(line)
+  /** From the last amount, or the headings, to the next amount. */
+  let run: Part[] = []
+  const afterHeadings: Part[][] = []
+  /** The least gap over a payment that begins with a text. */
+  let least = Infinity
+  for (const line of told) {
+    if (line.is !== 'part') {
+      run = []
       continue
     }
-    const above = told[i - texts.length - 1]
-    if (texts.length > 0 && line.is === 'part' && line.cells.amounts.length > 0) {
-      if (above?.is === 'end') first.push(...texts)
-      if (above?.is === 'part') {
-        const gaps = [...texts, line].map(({ y }, i) => (texts[i - 1] ?? above).y - y)
-        const widest = Math.max(...gaps)
-        const isClear = gaps.filter(gap => gap >= even * widest).length === 1
-        if (isClear) texts.forEach((text, i) => found.set(text, i < gaps.indexOf(widest) ? 'above' : 'below'))
+    if (!line.isUnderText && line.cells.amounts.length === 0) continue
+    run.push(line)
+    if (line.cells.amounts.length === 0) continue
+    if (run[0]!.cells.amounts.length === 0) afterHeadings.push(run)
+    else {
+      const gaps = run.slice(1).map(({ y }, i) => run[i]!.y - y)
+      const widest = Math.max(...gaps)
+      const at = gaps.indexOf(widest) + 1
+      if (gaps.filter(gap => gap >= even * widest).length === 1) {
+        run.slice(1, -1).forEach((text, i) => found.set(text, i + 1 < at ? 'above' : 'below'))
+        if (at < run.length - 1) least = Math.min(least, widest)
       }
     }
-    texts = []
+    run = [line]
   }
-  if ([...found.values()].includes('below')) for (const text of first) found.set(text, 'below')
+  // Below the headings, the last payment of the page before may go on.
+  for (const run of least < Infinity ? afterHeadings : []) {
+    const begins = run.findLastIndex(({ y }, i) => i > 0 && run[i - 1]!.y - y >= even * least)
+    for (const text of run.slice(Math.max(0, begins), -1)) found.set(text, 'below')
+  }
   return found
 }
 

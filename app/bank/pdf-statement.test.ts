@@ -375,7 +375,8 @@ Date        Description                 Paid out    Paid in    Balance
     ],
   },
   'days and amounts in the middle of their texts': {
-    text: `
+    text: [
+      `
 Date        Description               Paid out    Paid in    Balance
 
             J PATEL
@@ -394,11 +395,27 @@ Date        Description               Paid out    Paid in    Balance
                                         5.00                  125.00
             RENT
 04/09/26    INKWELL                     5.00                  120.00`,
+      `
+Date        Description               Paid out    Paid in    Balance
+            CARD 4417
+
+
+            S OKAFOR
+05/09/26                                           10.00      130.00
+            RENT
+
+
+            LARK
+06/09/26                                           10.00      140.00
+            RENT`,
+    ],
     expected: [
       '2026-09-02 5000 J PATEL LESSONS',
       '2026-09-03 -2000 M FLINT GARDEN WALL INV 88',
       '2026-09-03 -500 WREN RENT',
       '2026-09-04 -500 INKWELL',
+      '2026-09-05 1000 S OKAFOR RENT',
+      '2026-09-06 1000 LARK RENT',
     ],
   },
   'numbered rows': {
