@@ -45,7 +45,7 @@ const SAYINGS = [
   // Among the sums, and as a remark.
   /^(?:less:? )?credit (?:note|memo)s?(?: applied| issued)?:? (?:(?:no\.?|number):? )?\S*[1-9]/i,
   /\b(?:this|it) is not (?:a |an )?(?:(?:VAT|tax|valid|sales) )*invoice\b|^not a (?:(?:VAT|tax) )?invoice\b/i,
-  /\bnot for payment\b|\bdo not pay\b/i,
+  /\bnot for payment\b|\bdo not pay\b(?! (?:by|in|cash)\b)/i,
   // What the tax office wants on the invoices that a customer writes for whoever works for them.
   /\byour output tax due to\b|\bself[- ]?bill(?:ed|ing) (?:agreement|arrangement)\b/i,
 ]

@@ -35,7 +35,8 @@ const BUYER =
   /^(?:(?:invoiced?|sold|charged?) to|to|(?:billing|invoice) (?:address|details)|(?:customer|client) details|invoice for)\s*:?$/i
 const SELLER = /^(?:from|seller|supplier|vendor|our details)\s*:?$/i
 const TITLE = /^(?:(?:VAT|tax|sales) )?invoice\b/i
-const STATEMENT = /^(?:.{0,40} )?statement\b/i
+/** Of several invoices. "Statement Homes Ltd" is a customer. */
+const STATEMENT = /^(?:.{0,40} )?statement(?:$|\W*\d| ?[^\w\s]| (?:as|balance|date|for|from|no|number|of|page|period|summary|to|total)\b)/i
 
 export function readOtherLabels(fields: PreviewFields, lines: readonly RecognisedLine[], segments: readonly Segment[]): PreviewFields {
   const first = onPage(lines, 1)

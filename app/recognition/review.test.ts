@@ -126,6 +126,18 @@ test('amounts are what their labels say only where they add up', () => {
       [undefined, undefined, '?'],
     ],
     [
+      ['Total £120.00', 'Deposit -£20.00'],
+      [undefined, undefined, 12000],
+    ],
+    [
+      ['Total £120.00', 'Payable in two instalments of £60.00'],
+      [undefined, undefined, 12000],
+    ],
+    [
+      ['Wedding cake, balance outstanding £120.00', 'Total £120.00'],
+      [undefined, undefined, 12000],
+    ],
+    [
       ['Deposit paid £20.00', 'Amount due £100.00'],
       [undefined, undefined, '?'],
     ],
@@ -186,18 +198,21 @@ test('earlier debts, money kept back and VAT on top are told from work and remar
       Still unpaid from May, Missed payment, April (not yet paid), Owed since May, Overdue,
       CIS 20%, Less CIS tax, 20% CIS, Tax deducted (CIS), Less tax, Retention 5%`,
     12000: `Visit brought forward to Monday, Copies of previous invoices, Cleaning in arrears, Unpaid leave cover, Missed lesson,
-      Outstanding repairs, Chase overdue invoices for May, CIS return for May, Payroll and CIS, Tax return, Customer retention`,
+      Outstanding repairs, Chase overdue invoices for May, CIS return for May, Payroll and CIS, Tax return, Customer retention,
+      CIS deduction statements, CIS tax refund claim, Retention 2 of 3 released, Balance from quote 117,
+      Invoices not paid within 30 days: late fee, Overdue invoices are charged`,
   }
   const below = {
     '?': 'All prices exclude VAT., Our rates are subject to VAT., Figures are net of VAT., VAT will be added.',
-    12000: 'Prices include VAT., We are not VAT registered. Prices exclude VAT., No VAT is charged. Rates exclude VAT.',
+    12000: `Prices include VAT., We are not VAT registered. Prices exclude VAT., No VAT is charged. Rates exclude VAT.,
+      I don’t charge VAT. Prices exclude VAT., Prices are not subject to VAT., Our rates are plus VAT where applicable.`,
   }
   const total = (...texts: string[]) => String(values(review('Invoice #1', 'Lessons £60.00', ...texts))['totalPence'])
   for (const [expected, lines] of Object.entries(above)) {
     for (const line of lines.split(/,\s+/)) assert.equal(total(`${line} £60.00`, 'Total £120.00'), expected, line)
   }
   for (const [expected, lines] of Object.entries(below)) {
-    for (const line of lines.split(', ')) assert.equal(total('Lessons £60.00', 'Total £120.00', line), expected, line)
+    for (const line of lines.split(/,\s+/)) assert.equal(total('Lessons £60.00', 'Total £120.00', line), expected, line)
   }
 })
 
@@ -372,7 +387,9 @@ test('a customer is found wherever name and address stand', () => {
 Description                                                                    Amount
 Boiler service                                                                 £120.00
 
-Total                                                                          £120.00`
+Total                                                                          £120.00
+
+Statement on request`
   const pages = {
     'in the window of the envelope, named on the slip below': `
 INVOICE                                    Invoice number           Rowan Garden Care

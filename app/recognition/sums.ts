@@ -91,23 +91,27 @@ const anyOf = (...wordings: readonly string[]) => new RegExp(wordings.join('|'),
 const EARLIER = anyOf(
   '\\b(?:brought|carried) (?:forward|over)\\b(?! to\\b)',
   '\\bb\\/f(?:wd)?\\b',
-  '\\b(?:(?:previous|opening) balance|balance from|previous invoices?|missed payments?|not (?:yet )?paid)\\b',
+  '\\b(?:(?:previous|opening) balance|balance from(?! (?:the )?quot)|previous invoices?|missed payments?|not (?:yet )?paid(?! (?:within|in|by|after)\\b))\\b',
   '(?<!\\bin )\\barrears\\b',
   '\\b(?:unpaid|outstanding|owing|owed|overdue)(?=\\W*(?:$|\\d|(?:from|since|for|balance|amounts?|invoices?|payments?|jan|feb|mar|apr|may|ju[nl]|aug|sep|oct|nov|dec)))',
 )
-/** Some earn their money with the debts of others: "Chase overdue invoices for May". */
-const ABOUT_DEBTS = /^\W*(?:chas|check|collect|cop(?:y|ies)|letter|list|process|reconcil|recover|report|review)/i
+/** Some earn their money with the debts of others: "Chase overdue invoices for May". Terms speak of them, too. */
+const ABOUT_DEBTS =
+  /^\W*(?:chas|check|collect|cop(?:y|ies)|letter|list|process|reconcil|recover|report|review)|\b(?:chas(?:ed|ing)|drafting|(?:are|be|is) charged|incurs?)\b/i
 const CIS = '(?:CIS|construction industry scheme)\\b'
-/** Money that the customer keeps back. Bookkeepers charge for "CIS returns". */
+/** Money that the customer keeps back. */
 const KEPT_BACK = anyOf(
   `^\\W*(?:less\\b\\W*)?(?:\\d+ ?% )?${CIS}\\W*(?:tax|deduct|withheld|(?:at )?\\d+(?:\\.\\d+)? ?%|[\\d,]+\\.\\d\\d\\W*$)`,
   `\\bdeduct\\w*\\W.{0,15}\\b${CIS}`,
   '^\\W*(?:less\\b\\W*)?(?:\\d+ ?% )?retention\\W*\\d',
   '^\\W*less (?:\\d+ ?% )?tax\\b',
 )
+/** What bookkeepers charge for: "CIS deduction statements". Money kept back is released later. */
+const ABOUT_TAX = /\b(?:advice|certificates?|claim\w*|course|payroll|reclaim\w*|refunds?|releas\w+|returns?|statements?|training)\b/i
 /** Below it: the part that this invoice asks for, or one that had an invoice of its own. */
 const PART = /\b(?:deposit|instal?ments?|(?:stage|part|down|monthly|interim|first|second|final)(?: \d)? payment)\b/i
-const PAID = /\b(?:paid|received|less|held|refund(?:able|ed)?|return(?:able|ed)|thank)\b/i
+const PAID =
+  /\b(?:paid|pd|received|taken|made|less|minus|deducted|held|refund(?:able|ed)?|return(?:able|ed)|thank|next|plan|in (?:\w+ ){1,2}instal?ments)\b/i
 const INVOICED = /(?<!\bthis )\binv(?:oiced?)?\b/i
 /** What is left of the total, unless it is for later. */
 const REST = /\b(?:due|payable|to pay|balance|remain(?:der|ing)|outstanding)\b(?!.*\b(?:completion|delivery|before|after|later)\b)/i
@@ -116,7 +120,8 @@ const REST = /\b(?:due|payable|to pay|balance|remain(?:der|ing)|outstanding)\b(?
 const WITHOUT_VAT =
   /\b(?:prices?|rates?|amounts?|charges|fees|figures)\b[^.]{0,20}\b(?:excl(?:\.|udes?|uding|usive of)?|exclusive of|net of|plus|subject to|do not include) VAT\b|\bVAT (?:will|to) be added\b/i
 /** Whoever says so adds none. */
-const NO_VAT = /\bnot (?:\w+ )?(?:VAT[- ]registered|registered for VAT)\b|\bno VAT\b|\bVAT[- ]exempt\b|\bexempt from VAT\b/i
+const NO_VAT =
+  /\bnot (?:\w+ )?(?:VAT[- ]registered|registered for VAT|charge VAT|subject to VAT)\b|n[’']t charge VAT\b|\bno VAT\b|\bVAT[- ]exempt\b|\bexempt from VAT\b|\bVAT (?:(?:is|does) )?not appl|\bVAT (?:if|where)\b|\bthreshold\b/i
 
 /** Whether the sums around a total say that this invoice charges something else. */
 function isOtherCharge(sum: Pence, lines: readonly RecognisedLine[]): boolean {
@@ -136,10 +141,12 @@ function isOtherCharge(sum: Pence, lines: readonly RecognisedLine[]): boolean {
   return (
     above.some(({ text, last, label }) => {
       const named = /\p{L}{2}/u.test(text) ? text : label
-      return KEPT_BACK.test(named) || (isEarlier(named) && !isCarried(last))
+      // What is all of this invoice isn't more than that.
+      return (KEPT_BACK.test(named) && !ABOUT_TAX.test(named)) || (last < sum && isEarlier(named) && !isCarried(last))
     }) ||
     below.some(
-      ({ label, last }) => last < sum && PART.test(label) && (INVOICED.test(label) || !(PAID.test(label) || isSettled(sum, below))),
+      ({ label, last }) =>
+        last < sum && PART.test(label) && (INVOICED.test(label) || !(PAID.test(label) || MINUS.test(label) || isSettled(sum, below))),
     )
   )
 }
