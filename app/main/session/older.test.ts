@@ -127,7 +127,9 @@ async function peopleChanged(t: TestContext) {
   for (const name of ['Anna', 'Ben'])
     await ask('local-user-save', { name, role: 'Admin', password: `${name}’s own`, actorPassword: PASSWORD })
   const [owner, anna, ben] = state.session!.db.access.users.map(({ id }) => id)
-  const old = join(temporaryFolder(t), 'old.flvault')
+  const [first, old] = ['first', 'old'].map(name => join(temporaryFolder(t), `${name}.flvault`)) as [string, string]
+  copyFileSync(vault(state), first)
+  await ask('record-change', 'client', { name: 'Acme' })
   copyFileSync(vault(state), old)
   await ask('local-user-save', { id: anna, name: 'Anna', role: 'Admin', active: false, actorPassword: PASSWORD })
   // He has typed the same one again.
@@ -140,7 +142,7 @@ async function peopleChanged(t: TestContext) {
     state.attempts.waitUntil = 0
     return ask('vault-unlock', { userId, password })
   }
-  return { ...desk, owner, anna, ben, old, token, answer, login }
+  return { ...desk, owner, anna, ben, first, old, token, answer, login }
 }
 
 for (const [way, bring] of Object.entries({
@@ -155,6 +157,11 @@ for (const [way, bring] of Object.entries({
     await assert.rejects(ask('storage-recover', { password: 'Anna’s own', confirm: true }), /credentials have changed/)
     state.attempts.waitUntil = 0
     choose('open', old)
+    await ask('storage-recover', { password: 'Ben’s own', confirm: true })
+  },
+  'recovers an older copy where an older vault lies': async ({ state, first, old, ask, choose }) => {
+    copyFileSync(old, vault(state))
+    choose('open', first)
     await ask('storage-recover', { password: 'Ben’s own', confirm: true })
   },
 } satisfies Record<string, (desk: Awaited<ReturnType<typeof peopleChanged>>) => Promise<void>>))

@@ -119,7 +119,7 @@ export async function recover(main: Main, state: ProcessState, source: string, t
   const copy = copyOf(state, source)
   let sealed: VaultEnvelope | undefined
   let today: Standing | undefined
-  /** Where the vault is lost, a copy may be left that is newer than the chosen one. */
+  /** Where the vault is lost, or an older one was put there, a copy may be left that is newer than all of that. */
   let newer: Newest | undefined
   /** With the recovery key the business gets a new vault key, as whenever all passwords are lost. */
   const fresh = isRecoveryKey(password) ? randomBytes(32) : undefined
@@ -153,11 +153,11 @@ export async function recover(main: Main, state: ProcessState, source: string, t
       },
       async signIn(db, { slot, key }) {
         if (confirm !== true) throw refusal('Confirm recovery before replacing current storage.')
-        if (!today) newer = newerThan(state, { db, key })
+        newer = newerThan(state, today ? { db: today.records, key: today.key } : { db, key })
         const user = await whoComes(db, key, slot)
         isRight = true
         // A copy from before the trip, or from the drive of another one, has no place for the work that is still to come home.
-        const newest = (today ?? newer)?.records
+        const newest = (newer ?? today)?.records
         const endsTrip = newest !== undefined && !knowsTrip(db, newest)
         // Where the office's own computer is lost, a copy from the USB drive is the business, and this its office.
         if (!state.drive) delete db.travelContext
@@ -214,25 +214,27 @@ export async function recover(main: Main, state: ProcessState, source: string, t
   async function whoComes(db: BusinessRecords, key: Buffer, slot: KeySlot | undefined): Promise<User> {
     // A copy from before the second drive was chosen would end the copies there without a word.
     if (today) db.preferences = withOwn(db.preferences, today.records.preferences)
-    if (today?.hasAll) {
-      db.access = today.records.access
-      return today.user
-    }
     if (fresh) return onlyOwner(db, newPassword, fresh)
-    const user = slot ? await keeperOf(db, sealed!, password, slot) : await signIn(db, undefined, password, key)
-    users.assert(user, 'backup.manage')
-    if (newer) await requireKnown(user, newer.records, password)
-    const known = today ?? newer
-    if (known) db.access = peopleOf(db, known.records, user, true)
-    return user
+    const keeper = () => (slot ? keeperOf(db, sealed!, password, slot) : signIn(db, undefined, password, key))
+    const me = today?.hasAll ? today.user : await keeper()
+    users.assert(me, 'backup.manage')
+    if (newer) await requireKnown(me, newer.records, password)
+    const known = newer ?? today
+    if (known) db.access = peopleOf(own(db), known.records, me, !today || today.hasAll || today.key.equals(key))
+    return me
+  }
+
+  /** Whose people and keys go on. */
+  function own(db: BusinessRecords): BusinessRecords {
+    return today?.hasAll ? today.records : db
   }
 
   /** Under which key the business goes on. */
   function goesOn(opened: Session): Session {
     const { db, currentUserId } = opened
-    if (today?.hasAll) return sessionOf(db, Buffer.from(today.key), currentUserId, today.sealed)
     if (fresh) return sessionOf(db, fresh, currentUserId)
-    return { ...opened, recovery: (newer && recoveryOf(newer, db)) ?? opened.recovery }
+    const session = today?.hasAll ? sessionOf(db, Buffer.from(today.key), currentUserId, today.sealed) : opened
+    return { ...session, recovery: (newer && recoveryOf(newer, own(db))) ?? session.recovery }
   }
 }
 
