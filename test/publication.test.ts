@@ -47,6 +47,8 @@ test('an Owner puts his business online, gives that up when the answer is lost, 
   await press('Connect this business to Cloud')
   await agree()
   await page.getByText('Cloud records up to date').first().waitFor()
+  // Elsewhere both stand side by side.
+  await page.getByText('open “Rowan Garden Care (2)”', { exact: false }).waitFor()
   assert.deepEqual(
     [...service.companies.values()].map(({ name, versions }) => [name, versions.length]),
     [

@@ -35,25 +35,33 @@ const COUNTERS = ['nextInvoice', 'nextQuote']
 
 const isAlike = (one: Row, other: Row) => isSame(omit(one, ...COUNTERS), omit(other, ...COUNTERS))
 
-function nameOf({ number, title, name, description, client, date }: Row): string {
-  const known = [number, title, name, description, (client as Row | undefined)?.['name'], date]
-  return (known.find(text => typeof text === 'string' && text) ?? '') as string
-}
-
 /** Company details and tax settings count as a list of one. */
 const rowsOf = ({ fields }: BusinessSnapshot, name: string) => [(fields as Row)[name] ?? []].flat() as Row[]
+
+/** Hours, holiday and pay are known by whose they are, and by their day. */
+function titleOf(
+  { number, title, name, description, client, workerId, date }: Row,
+  snapshot: BusinessSnapshot,
+): Pick<Difference, 'name' | 'date'> {
+  const worker = workerId && snapshot.fields.workers?.find(({ id }) => id === workerId)?.name
+  const known = [worker, number, title, name, description, (client as Row | undefined)?.['name']]
+  const found = known.find(text => typeof text === 'string' && text) as string | undefined
+  return { name: found ?? '', ...((worker || !found) && typeof date === 'string' && { date }) }
+}
 
 /** First what only this computer has: that is what would give way. */
 export function differences(here: BusinessSnapshot, cloud: BusinessSnapshot): Difference[] {
   const found: Difference[] = []
   for (const [name, kind] of Object.entries(KINDS)) {
+    // They are worked out from the hours and invoices, which stand there themselves.
+    if (name === 'workEntries') continue
     const others = new Map(rowsOf(cloud, name).map(row => [row['id'], row]))
     for (const row of rowsOf(here, name)) {
       const other = others.get(row['id'])
       others.delete(row['id'])
-      if (!other || !isAlike(row, other)) found.push({ kind, name: nameOf(row), where: other ? 'both' : 'here' })
+      if (!other || !isAlike(row, other)) found.push({ kind, ...titleOf(row, here), where: other ? 'both' : 'here' })
     }
-    for (const row of others.values()) found.push({ kind, name: nameOf(row), where: 'cloud' })
+    for (const row of others.values()) found.push({ kind, ...titleOf(row, cloud), where: 'cloud' })
   }
   const order = ['here', 'both', 'cloud']
   return found.toSorted((one, other) => order.indexOf(one.where) - order.indexOf(other.where))

@@ -1,6 +1,6 @@
 // Google accounts, and companies that are kept at the account service, as both sides know them.
 import type { Kind } from './activity-words.ts'
-import type { Instant } from './records.ts'
+import type { BusinessDate, Instant } from './records.ts'
 import type { PublicState, UnlockReply } from './state.ts'
 
 export interface CloudCompany {
@@ -140,6 +140,8 @@ export interface PublicationEnd {
 export interface Difference {
   kind: Kind
   name: string
+  /** Where the name alone doesn't tell which one it is. */
+  date?: BusinessDate
   where: 'here' | 'both' | 'cloud'
 }
 

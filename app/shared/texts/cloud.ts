@@ -1100,12 +1100,12 @@ export default {
     de: 'Prüfung beendet. Den Stand sehen Sie oben.',
     cy: 'Gwiriwyd y cwmwl. Gweler y statws presennol uchod.',
   },
-  'On another computer, sign in with the same Google account: this company opens there.': {
-    ru: 'На другом компьютере войдите через ту же учётную запись Google: эта компания откроется и там.',
-    uk: 'На іншому комп’ютері увійдіть через той самий обліковий запис Google: ця компанія відкриється й там.',
-    pl: 'Na innym komputerze zaloguj się tym samym kontem Google: ta firma otworzy się także tam.',
-    de: 'Melden Sie sich auf einem anderen Computer mit demselben Google-Konto an: Diese Firma öffnet sich auch dort.',
-    cy: 'Ar gyfrifiadur arall, mewngofnodwch gyda’r un cyfrif Google: bydd y cwmni hwn yn agor yno hefyd.',
+  'On another computer, sign in with the same Google account and open “{company}”.': {
+    ru: 'На другом компьютере войдите через ту же учётную запись Google и откройте «{company}».',
+    uk: 'На іншому комп’ютері увійдіть через той самий обліковий запис Google і відкрийте «{company}».',
+    pl: 'Na innym komputerze zaloguj się tym samym kontem Google i otwórz „{company}”.',
+    de: 'Melden Sie sich auf einem anderen Computer mit demselben Google-Konto an und öffnen Sie „{company}“.',
+    cy: 'Ar gyfrifiadur arall, mewngofnodwch gyda’r un cyfrif Google ac agorwch “{company}”.',
   },
   'The records that the cloud copy replaced are still on this computer. To see them, lock the program, choose “{local}”, enter the password and press “{recover}”. Then choose the newest file whose name begins with “pre-cloud”, in the folder whose name ends in “.backups”.':
     {

@@ -129,6 +129,9 @@ function company(ux: UxContext): Markup {
   const kind = kindOf(ux)
   const last = status?.lastSync && dayAndTime(status.lastSync)
   const isSynced = kind !== 'local-only' && kind !== 'offline'
+  // It may be called otherwise there: after an attempt that was given up, its outdated copy has this name.
+  const { companies = [], selectedCompany } = accountStatus(ux.state) ?? {}
+  const name = companies.find(({ id }) => id === selectedCompany)?.name
   return topic(
     T('Cloud sync'),
     T(
@@ -140,7 +143,7 @@ function company(ux: UxContext): Markup {
       <p><strong>${stands(ux)}</strong>${last && html` <small>· ${T('Last synchronised')}: ${last}</small>`}</p>
       ${trouble(ux, kind, status?.error)}
       ${asked && html`<p>${T(asked === 'running' ? 'Checking cloud changes…' : 'Cloud check completed. See the current status above.')}</p>`}
-      ${kind === 'synced' && html`<p class="hint">${T('On another computer, sign in with the same Google account: this company opens there.')}</p>`}
+      ${kind === 'synced' && name && html`<p class="hint">${T('On another computer, sign in with the same Google account and open “{company}”.', { company: name })}</p>`}
     </div>`,
     isSynced &&
       fold(
@@ -278,7 +281,7 @@ function publicationEnd({ T }: UxContext, modal: Modal): Markup {
 /** More of them than somebody reads before he decides. */
 const MOST_DIFFERENCES = 12
 
-function conflict({ T, state }: UxContext, modal: Modal): Markup {
+function conflict({ T, state, day }: UxContext, modal: Modal): Markup {
   const { local: here, server, differences, historicalConflict } = modal['review'] as ConflictReview
   const cancel = B('close', T('Cancel / keep local records'))
   const rows = names
@@ -295,7 +298,7 @@ function conflict({ T, state }: UxContext, modal: Modal): Markup {
   const where = { here: 'This computer only', both: 'Different', cloud: 'Cloud only' } as const
   const shown = differences
     .slice(0, MOST_DIFFERENCES)
-    .map(({ kind, name, where: at }) => [[recordKind(T, kind), name].filter(Boolean).join(' · '), T(where[at])])
+    .map(({ kind, name, date, where: at }) => [[recordKind(T, kind), name, date && day(date)].filter(Boolean).join(' · '), T(where[at])])
   const rest = differences.length - shown.length
   return html`<form data-form="cloud-conflict">
     <p>${T('Both computers have changes. Nothing was overwritten. Review the cloud copy; keeping the local copy cancels this action.')}</p>
