@@ -611,8 +611,8 @@ export default {
   'This USB copy belongs to a different business, computer or trip. Both copies were kept.': {
     ru: 'Эта копия на USB относится к другому бизнесу, компьютеру или поездке. Обе копии сохранены.',
     uk: 'Ця копія на USB належить до іншого бізнесу, комп’ютера або поїздки. Обидві копії збережено.',
-    pl: 'Ta kopia USB należy do innej firmy, komputera lub wyjazdu. Obie kopie zachowano.',
-    de: 'Diese USB-Kopie gehört zu einem anderen Unternehmen, Computer oder einer anderen Reise. Beide Kopien wurden behalten.',
+    pl: 'Ta kopia podróżna USB należy do innej firmy lub innego komputera albo nie jest ostatnio przygotowaną. Obie kopie zachowano.',
+    de: 'Diese USB-Reisekopie gehört zu einem anderen Unternehmen oder Computer, oder sie ist nicht die zuletzt vorbereitete. Beide Kopien wurden behalten.',
     cy: 'Mae’r copi USB hwn yn perthyn i fusnes, cyfrifiadur neu daith arall. Cadwyd y ddau gopi.',
   },
   'This USB trip has already been returned or cancelled. No records were changed.': {
@@ -795,8 +795,8 @@ export default {
   'Open Access and set an offline password before preparing USB work.': {
     ru: 'Откройте «Доступ» и задайте офлайн-пароль, прежде чем готовить работу на USB.',
     uk: 'Відкрийте «Доступ» і задайте офлайн-пароль, перш ніж готувати роботу на USB.',
-    pl: 'Otwórz „Dostęp” i ustaw hasło offline, zanim przygotujesz pracę na USB.',
-    de: 'Öffnen Sie „Zugriff“ und legen Sie ein Offline-Passwort fest, bevor Sie USB-Arbeit vorbereiten.',
+    pl: 'Otwórz „Dostęp” i ustaw hasło offline, zanim przygotujesz kopię podróżną USB.',
+    de: 'Öffnen Sie „Zugriff“ und legen Sie ein Offline-Passwort fest, bevor Sie eine USB-Reisekopie vorbereiten.',
     cy: 'Agorwch “Mynediad” a gosodwch gyfrinair all-lein cyn paratoi gwaith USB.',
   },
   'Open the office business that prepared this USB trip.': {

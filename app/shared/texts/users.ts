@@ -67,7 +67,7 @@ export default {
     uk: 'Повернути доступ користувачеві «{user}» у бізнесі «{business}» зі збереженими роллю та паролем?',
     pl: 'Włączyć ponownie dostęp lokalny użytkownika „{user}” w firmie „{business}” z zapisaną rolą i hasłem?',
     de: 'Lokalen Zugriff für „{user}“ im Unternehmen „{business}“ mit gespeicherter Rolle und gespeichertem Passwort wieder freigeben?',
-    cy: 'Ail-alluogi mynediad lleol i “{user}” yn y busnes “{business}” gyda’i rôl a’i gyfrinair a gadwyd?',
+    cy: 'Adfer mynediad lleol “{user}” yn y busnes “{business}” gyda’r rôl a’r cyfrinair a gadwyd?',
   },
   'Local users can be managed by a permitted Owner or Admin in a local business. Cloud company access is managed separately in Access.': {
     ru: 'В бизнесе на этом компьютере пользователями управляет владелец или администратор с нужными правами. Доступ к облачной компании настраивается отдельно в разделе «Доступ».',
