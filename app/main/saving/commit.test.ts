@@ -34,13 +34,15 @@ test('records that no later start would open are never written', async t => {
   const { state, save, open } = await program(t)
   await open()
   const [before, { db }] = [readFileSync(vault(state)), state.session!]
+  const log = [...db.activity]
   const faults: [change: (records: BusinessRecords) => unknown, refusal: RegExp][] = [
-    [records => (records.lockMinutes = 0), /^Error: Invalid settings data\.$/],
+    [records => (records.lockMinutes = records.clients.push(clientInput({ name: 'Refused' })) - 1), /^Error: Invalid settings data\.$/],
     [({ preferences }) => (preferences.fontSize = 'huge' as never), /^Error: Invalid extended settings\.$/],
   ]
   for (const [change, refusal] of faults) await assert.rejects(save(change), refusal)
   assert.deepEqual(readFileSync(vault(state)), before)
   assert.equal(state.session?.db, db)
+  assert.deepEqual(db.activity, log, 'the log tells of nothing that was refused')
 })
 
 test('what was saved before is no longer kept in memory', async t => {

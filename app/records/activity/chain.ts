@@ -58,7 +58,8 @@ export function append(records: BusinessRecords, action: LoggedAction, details: 
     ...details,
   }
   const entry = linked(content, records.activity[0])
-  records.activity.unshift(entry)
+  // Saved records may have the same list, and what is going on may still be refused.
+  records.activity = [entry, ...records.activity]
   return entry
 }
 
