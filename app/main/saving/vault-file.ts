@@ -10,6 +10,7 @@ import type { BusinessRecords } from '../../shared/records.ts'
 import { type Refusal, refusal } from '../../shared/refusal.ts'
 import { wordsFor } from '../../shared/system-errors.ts'
 import type { StorageSafety } from '../../shared/state.ts'
+import { copiesIn } from '../../vault/backup-list.ts'
 import { atomic } from '../../vault/durable-write.ts'
 import { fileVersion, look } from '../../vault/file-content.ts'
 import { LIMITS } from '../../vault/limits.ts'
@@ -98,10 +99,14 @@ export function keepLast(state: ProcessState): void {
   const seen = sightings.get(file)
   // Where the drive has gone, nothing is made in its place.
   if (!seen || isStill(file, seen) || sight(file).folder !== seen.folder) return
-  const there = recordsIn(file, session.key)
   const own = logEnd(session.db)
-  const isFurther = there !== undefined && logEnd(there)?.hash !== own?.hash && goesOnFrom(there, own)
-  if (!isFurther) keepUnsaved(file, sealCurrent(session).whole)
+  const isFurther = (copy: string) => {
+    const records = recordsIn(copy, session.key)
+    return records !== undefined && logEnd(records)?.hash !== own?.hash && goesOnFrom(records, own)
+  }
+  // A save that was refused has left one with the last change in it: nothing older may be offered in its place.
+  const [copy = file] = copiesIn(backupsFolder(file))
+  if (!isStill(copy, seen) && ![file, copy].some(isFurther)) keepUnsaved(file, sealCurrent(session).whole)
 }
 
 /**

@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict'
-import { copyFileSync, cpSync, mkdirSync, readdirSync, rmSync, writeFileSync } from 'node:fs'
+import { copyFileSync, cpSync, mkdirSync, readdirSync, renameSync, rmSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { type TestContext, test } from 'node:test'
 import { clientInput } from '../../records/clients/client-input.ts'
@@ -61,36 +61,86 @@ for (const keepsOriginals of [false, true]) {
   })
 }
 
+/** A synchronised folder has exchanged the open business and its backups for those from before its second client. */
+async function exchanged(t: TestContext, keepsOriginals: boolean) {
+  const desk = await program(t, { keepsOriginals })
+  const { host, state, open, unlock, lock, save } = desk
+  const add = (name: string) => save(({ clients }) => void clients.push(clientInput({ name })))
+  await open()
+  await add('First')
+  await lock()
+  const before = temporaryFolder(t)
+  cpSync(state.folder, before, { recursive: true })
+  await unlock()
+  await add('Second')
+  for (const name of readdirSync(state.folder).filter(name => name.startsWith('business.flvault'))) {
+    rmSync(join(state.folder, name), { recursive: true })
+    cpSync(join(before, name), join(state.folder, name), { recursive: true })
+  }
+  const answer = (response: number) => host.next('showMessageBox', { response, checkboxChecked: false })
+  const asked = () => host.calls.filter(([name]) => name === 'showMessageBox').map(([, box]) => JSON.stringify(box))
+  return { ...desk, add, answer, asked }
+}
+
 for (const [keepsOriginals, way] of [
   [false, 'a lock'],
   [true, 'another business'],
 ] as const) {
   test(`what was saved last is kept on ${way}, where a synchronised folder has exchanged vault and backups under the open business`, async t => {
-    const { host, state, open, unlock, lock, save, ask } = await program(t, { keepsOriginals })
-    const add = (name: string) => save(({ clients }) => void clients.push(clientInput({ name })))
-    await open()
-    await add('First')
-    await lock()
-    const before = temporaryFolder(t)
-    cpSync(state.folder, before, { recursive: true })
-    await unlock()
-    await add('Second')
-    for (const name of readdirSync(state.folder).filter(name => name.startsWith('business.flvault'))) {
-      rmSync(join(state.folder, name), { recursive: true })
-      cpSync(join(before, name), join(state.folder, name), { recursive: true })
-    }
+    const { state, unlock, lock, ask, answer, asked } = await exchanged(t, keepsOriginals)
     if (way === 'a lock') await lock()
     else {
       await ask('business-create', { label: 'Two Ltd', businessType: 'limited' })
       assert.deepEqual(readdirSync(dirname(vault(state))), [], 'the new one gets nothing of it')
       await ask('business-switch', 'legacy')
     }
-    host.next('showMessageBox', { response: 0, checkboxChecked: false })
+    answer(0)
     assert.equal((await unlock()).data.clients.length, 2)
-    const [, asked] = host.calls.findLast(([name]) => name === 'showMessageBox') ?? []
-    assert.match(JSON.stringify(asked), /not-saved-.*\.flvault/)
+    assert.match(asked().at(-1) ?? '', /not-saved-.*\.flvault/)
   })
 }
+
+test('the change that could not be saved over another version is in the copy that the next login offers', async t => {
+  const { add, unlock, lock, answer } = await exchanged(t, false)
+  await assert.rejects(add('Third'), /with your last change/)
+  await lock()
+  answer(0)
+  assert.equal((await unlock()).data.clients.length, 3)
+})
+
+test('who has opened the older records is not asked again, although nothing was saved since', async t => {
+  const { unlock, lock, answer, asked } = await exchanged(t, false)
+  await lock()
+  answer(1)
+  for (const _ of ['asked', 'not asked']) {
+    await unlock()
+    await lock()
+  }
+  assert.equal(asked().length, 1)
+})
+
+test('of two versions in a synchronised folder, the own one is found under its new name, and the other one is not taken for newer', async t => {
+  const { state, unlock, lock, add, answer, asked } = await exchanged(t, false)
+  const file = vault(state)
+  await lock()
+  const [mine = ''] = copiesIn(`${file}.backups`)
+  renameSync(mine, join(state.folder, 'business (conflicted copy of the desk).flvault'))
+  answer(0)
+  assert.equal((await unlock()).data.clients.length, 2)
+  await lock()
+
+  const laptop = await program(t, { folder: temporaryFolder(t), keepsOriginals: false })
+  cpSync(file, vault(laptop.state))
+  await laptop.unlock()
+  await laptop.save(({ clients }) => void clients.pop())
+  await laptop.lock()
+  await unlock()
+  await add('Third')
+  await lock()
+  copyFileSync(vault(laptop.state), join(`${file}.backups`, `not-saved-${Date.now() + 1000}-abcd.flvault`))
+  assert.equal((await unlock()).data.clients.length, 3)
+  assert.equal(asked().length, 1)
+})
 
 for (const settings of ['know more', 'went back too'])
   test(`the newest copy comes back in one step where the settings ${settings}`, async t => {

@@ -1,6 +1,7 @@
 // A synchronised folder, or somebody with a file manager, can bring an older vault back while the business is locked. It opens like any
 // other, and whoever goes on with it misses what was saved since. So this computer remembers how far the records went, and asks.
 
+import { dirname, join } from 'node:path'
 import type { Main } from '../../contract.ts'
 import { append } from '../../records/activity/audit.ts'
 import { goesOnFrom, logEnd } from '../../records/activity/newest.ts'
@@ -12,7 +13,8 @@ import type { BusinessRecords } from '../../shared/records.ts'
 import { refusal } from '../../shared/refusal.ts'
 import type { Text } from '../../shared/texts/index.ts'
 import { translator } from '../../shared/texts/translator.ts'
-import { copiesIn } from '../../vault/backup-list.ts'
+import { copiesIn, newestFirst } from '../../vault/backup-list.ts'
+import { list } from '../../vault/file-content.ts'
 import { keeperOf, keyOfCopy } from '../../vault/login.ts'
 import { backupsFolder } from '../../vault/own-names.ts'
 import type { RecoveryEnvelope } from '../../vault/recovery-key.ts'
@@ -40,7 +42,9 @@ export interface Newest {
 function copyUpTo(file: string, { db, key }: Records, newest: LogEnd): Newest | undefined {
   const { backupLocation } = db.preferences
   const elsewhere = backupLocation ? copiesIn(secondFolder(backupLocation, db.installationId)) : []
-  for (const copy of [...candidates(file), ...elsewhere]) {
+  // Where two versions meet, synchronised folders keep one of them under a name of their own.
+  const beside = list(dirname(file)).filter(name => name.endsWith('.flvault'))
+  for (const copy of [...candidates(file), ...newestFirst(beside.map(name => join(dirname(file), name))), ...elsewhere]) {
     const records = copy === file ? undefined : recordsIn(copy, key)
     if (records && goesOnFrom(records, newest)) return { copy, records }
   }
@@ -55,20 +59,24 @@ interface Way {
   recover(copy: string): Promise<Session>
 }
 
-/** How far the records went that these are older than. The settings may have gone back with them; the copies that each save leaves still tell. */
-function missing(state: ProcessState, { db, key }: Records): LogEnd | undefined {
+/**
+ * How far the records went that these are older than. The settings may have gone back with them; the copies that each save leaves still tell.
+ * `isApart`: also where each has something of its own, as what another computer put aside in a synchronised folder.
+ */
+function missing(state: ProcessState, { db, key }: Records, { isApart = false } = {}): LogEnd | undefined {
   const { newest } = counters(state.meta)
   if (!goesOnFrom(db, newest)) return newest
   const file = vault(state)
   const [copy] = copiesIn(backupsFolder(file))
   const records = copy === undefined || isAlike(copy, file) ? undefined : recordsIn(copy, key)
-  const end = records && logEnd(records)
+  if (!records || !(isApart || goesOnFrom(records, logEnd(db)))) return undefined
+  const end = logEnd(records)
   return goesOnFrom(db, end) ? undefined : end
 }
 
 /** The newest copy, where these records are older. */
 export function newerThan(state: ProcessState, records: Records): Newest | undefined {
-  const newest = missing(state, records)
+  const newest = missing(state, records, { isApart: true })
   return newest && copyUpTo(vault(state), records, newest)
 }
 
@@ -107,14 +115,17 @@ function leave(state: ProcessState, { key }: Session) {
   void forgetRead(state)
 }
 
-/** What opens the newest copy opens the older records from now on. Next time nobody is asked any more, so it is saved at once. */
-function keepKeys(state: ProcessState, session: Session, newest: Newest) {
+/**
+ * What opens the newest copy opens the older records from now on. Next time nobody is asked any more, so it is saved at once: from then on
+ * they have something that the copy lacks.
+ */
+function goOn(state: ProcessState, session: Session, newest: Newest) {
   const { db, recovery } = session
   const access = peopleOf(db, newest.records, user(db, session.currentUserId)!, true)
   const others = changed(db.access, access)
   session.recovery = recoveryOf(newest, db) ?? recovery
-  if (!others.length && session.recovery.iv === recovery.iv) return
   session.db = { ...db, access }
+  append(session.db, 'Explicit recovery from encrypted backup', { entityType: 'recovery', entityId: db.installationId, source: 'backup' })
   for (const { id } of others) append(session.db, 'Updated local account', { entityType: 'user', entityId: id })
   writeVault(state, sealCurrent(session), session.key)
 }
@@ -184,7 +195,7 @@ async function choose(main: Main, state: ProcessState, session: Session, newest:
     if (mayRestore) {
       // The older ones may not know that the business is away on a USB drive.
       if (found && !knowsTrip(session.db, found.records)) await giveUpTrip(main, found.records)
-      if (found && !way.isReset) keepKeys(state, session, found)
+      if (found && !way.isReset) goOn(state, session, found)
       acceptOlder(counters(state.meta), session.db)
       keepMeta(state)
     }
