@@ -49,6 +49,7 @@ interface Received extends Head {
 }
 
 const KEY = 32
+const STILL_HERE = 'GOOGLE_LOCAL_RECORDS_EXISTING_UNLOCK_REQUIRED'
 
 const CODES: Readonly<Record<string, string>> = {
   EACCES: 'ACCOUNT114_CACHE_PERMISSION',
@@ -65,6 +66,8 @@ export function createCache({ main, carrier, transfers, keepCopy, root, isLive }
   const snapshots = createSnapshots(carrier.rules)
   const mismatch = () => failed('ACCOUNT114_CACHE_IDENTITY_MISMATCH')
   const missing = () => failed('ACCOUNT114_CACHE_MISSING_RECOVERY_REQUIRED')
+  /** The records are still those of a business on this computer: there they are, and nobody shall land in an empty company. */
+  const stillHere = () => failed(STILL_HERE)
   const environment = () => (isLive() ? ({ environment: 'live' } as const) : {})
 
   function received(reply: Reply, company: string): Received {
@@ -144,6 +147,8 @@ export function createCache({ main, carrier, transfers, keepCopy, root, isLive }
   const entrant = (binding: CacheBinding, theirs?: Received): Entrant => ({
     key: () => ({ key: keyOf(binding) }),
     signIn(records) {
+      // The program ended just before they were linked.
+      if (binding.publishedLocal && !records.cloud114) throw stillHere()
       const own = ownUser(records, binding)
       if (theirs) requireForward(records, theirs)
       return own
@@ -238,8 +243,7 @@ export function createCache({ main, carrier, transfers, keepCopy, root, isLive }
     check()
     const isOnItsWay = found?.publishedLocal === true && !found.ready
     const source = found && profileOf(found.profileId)
-    // Its records are still those of a business on this computer: there they are, and nobody shall land in an empty company.
-    if (isOnItsWay && source && !isCompany(source)) throw failed('GOOGLE_LOCAL_RECORDS_EXISTING_UNLOCK_REQUIRED')
+    if (isOnItsWay && source && !isCompany(source)) throw stillHere()
     const known = isOnItsWay ? undefined : found
     if (known && !fits(known)) throw mismatch()
     const { cloudSync, teamAccess } = account.status()
@@ -283,7 +287,7 @@ export function createCache({ main, carrier, transfers, keepCopy, root, isLive }
         // The locked screen offers all businesses.
       }
       const { code = '' } = error as { code?: string }
-      if (code.startsWith('ACCOUNT114_')) throw error
+      if (code.startsWith('ACCOUNT114_') || code === STILL_HERE) throw error
       console.error('A company could not be opened from this computer', error)
       throw failed(isFull(error) ? 'ACCOUNT114_CACHE_DISK_FULL' : (CODES[code] ?? 'ACCOUNT114_CACHE_DAMAGED'))
     }

@@ -452,6 +452,18 @@ test('whoever goes on means the business that is chosen, as long as it is his', 
   }
 })
 
+test('a business that was to become a company, and isn’t one yet, opens as the own one that it is', async () => {
+  const published = cache({ environment: 'live', profileId: 'legacy', publishedLocal: true })
+  const it = live(
+    { onboardingIntent: 'personal', personalProfiles: [personal()], profiles: [published] },
+    { openCompany: () => Promise.reject(failed('GOOGLE_LOCAL_RECORDS_EXISTING_UNLOCK_REQUIRED')), chosenBusiness: () => 'legacy' },
+  )
+  it.answers['refresh'] = signedIn(it.context.companies)
+  await it.controller.restore()
+  assert.equal((await it.controller.resume('personal')).nextAction, 'workspace')
+  assert.deepEqual(it.opened, [{ accountId: ANN, existingOnly: false, displayName: '' }])
+})
+
 test('a business on this computer that can’t be opened leaves the choice to its user', async () => {
   for (const [code, next] of [
     ['GOOGLE_LOCAL_RECORDS_EXISTING_UNLOCK_REQUIRED', 'local-choice'],

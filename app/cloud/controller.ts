@@ -314,7 +314,12 @@ export function createController(options: ControllerOptions): Controller {
     if (offline()) return { next: 'offline-choice' }
     const [first, ...others] = connection.context.companies
     const only = chosen ?? published?.company ?? (others.length ? undefined : first?.id)
-    return only === undefined || isWorkspaceOpen() ? { next: afterContext() } : openCompany(only, true)
+    if (only === undefined || isWorkspaceOpen()) return { next: afterContext() }
+    return openCompany(only, true).catch((error: unknown) => {
+      // His business should have become this company and hasn't: he may have no other way in.
+      if (own && codeOf(error) === 'GOOGLE_LOCAL_RECORDS_EXISTING_UNLOCK_REQUIRED') return openPersonal(run, false)
+      throw error
+    })
   }
 
   const beforeSignIn = (): Next => (accountId() === undefined ? 'sign-in' : 'resume')

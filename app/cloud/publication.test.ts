@@ -160,14 +160,16 @@ test('whoever ends a publication goes on issuing here, and no number is given th
     { cut: 'answer', later: 'none', mayHaveArrived: true, next: 'INV-10002' },
   ]
   for (const { cut, later, mayHaveArrived, next } of cases) {
-    const { service, main, publication, preview, publish, invoice } = setUp()
+    const { service, main, publication, bindings, preview, publish, invoice } = setUp()
     await invoice()
     if (cut === 'answer') service.faults.drops = route => route === 'push'
     else service.faults.cuts = route => route === cut
     await assert.rejects(publish((await preview()).reviewHash), { code: 'SYNC_NETWORK' })
     service.faults.cuts = () => later === 'all'
+    // The program may have ended just before it was linked.
+    if (cut === 'answer') bindings.push({ ...last(bindings), ready: true })
     const { token, ...told } = await main.call(publication, 'cloud-publish-end-preview')
-    assert.deepEqual(told, { mayHaveArrived, next }, cut)
+    assert.deepEqual([told, last(bindings).ready], [{ mayHaveArrived, next }, false], cut)
     await assert.rejects(main.call(publication, 'cloud-publish-end', { token: 'another' }), { code: 'CLOUD116_REVIEW_CHANGED' })
     await main.call(publication, 'cloud-publish-end', { token })
     assert.deepEqual([await invoice(), main.records.cloudPublish116, main.records.expenses.length], [next, undefined, 2])

@@ -339,8 +339,12 @@ export function createPublication(main: Main, carrier: Carrier, options: Publica
   async function askWhetherArrived({ accountId }: Pending) {
     const check = main.session()
     const own = await account()
-    const company = (await own.bindings()).findLast(({ profileId, ready }) => profileId === main.profile.id && !ready)?.company
-    if (!company) return
+    const binding = (await own.bindings()).findLast(other => other.profileId === main.profile.id && other.accountId === accountId)
+    if (!binding) return
+    // The program ended just before the business was linked.
+    if (binding.ready) await own.remember({ ...binding, ready: false }, { check })
+    if (current) throw codedRefusal('SYNC_BUSY')
+    const { company } = binding
     const mine = { accountId, company, check }
     current = mine
     try {

@@ -10,6 +10,7 @@ import type { CacheBinding, CloudAccount } from '../cloud/account.ts'
 import { type AccountService, accountService } from '../cloud/account-service.fake.ts'
 import { createCompanies } from '../cloud/companies.ts'
 import { digestOf, positionIn } from '../cloud/snapshot.ts'
+import { failed } from '../google/diagnostics.ts'
 import type { CloudAccountStatus, CloudCompany } from '../shared/cloud.ts'
 import type { BusinessRecords } from '../shared/records.ts'
 import { save } from '../old-invoices/register.ts'
@@ -492,13 +493,21 @@ test('a business of years becomes a company where it lies, and opens on another 
     const review = await office.handlers['cloud-publish-preview']?.()
     return office.handlers['cloud-publish']?.({ confirm: true, reviewHash: review?.reviewHash ?? '' })
   }
-  service.faults.drops = route => route === 'push'
-  await assert.rejects(publish(), { code: 'SYNC_NETWORK' })
-  await office.lock()
-  service.faults.drops = () => false
-  // Whoever goes on with Google the next day is led to his records, and not into an empty company.
-  await assert.rejects(office.open(), { code: 'GOOGLE_LOCAL_RECORDS_EXISTING_UNLOCK_REQUIRED' })
-  await office.unlock()
+  const { remember } = office.account
+  for (const cut of ['answer', 'link']) {
+    service.faults.drops = route => cut === 'answer' && route === 'push'
+    office.account.remember = async binding => {
+      await remember(binding)
+      if (binding.ready) throw failed('SYNC_NETWORK')
+    }
+    await assert.rejects(publish(), { code: 'SYNC_NETWORK' })
+    await office.lock()
+    service.faults.drops = () => false
+    office.account.remember = remember
+    // Whoever goes on with Google the next day is led to his records, and not into an empty company.
+    await assert.rejects(office.open(), { code: 'GOOGLE_LOCAL_RECORDS_EXISTING_UNLOCK_REQUIRED' })
+    await office.unlock()
+  }
   await publish()
   assert.ok(office.carrier.originals && key.equals(office.main.vault.key))
   assert.equal(await office.sync(), 'synced')

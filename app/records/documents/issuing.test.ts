@@ -7,6 +7,7 @@ import type { BusinessRecords, Client, OldInvoice, StaffWork } from '../../share
 import type { DocumentInput } from './drafts.ts'
 import { issue } from './issuing.ts'
 import { advanceMarks, raiseCounters } from './number-marks.ts'
+import { leaveNumbers } from './numbering.ts'
 
 const issued = (records: BusinessRecords, more?: DocumentInput) => issue(records, draft(records, more).id)
 const old = (...numbers: string[]) => numbers.map(number => ({ number }) as OldInvoice)
@@ -29,7 +30,8 @@ test('each series counts for itself, behind every number that was ever used', ()
   client.type = 'business'
   assert.equal(issued(records, { separateSeries: true }).number, 'B-ACME-00013')
   assert.equal(issued(records).number, 'INV-00063')
-  records.company.nextInvoice = 99_999_999
+  records.company.nextInvoice = 99_995_000
+  leaveNumbers(records)
   assert.equal(issued(records).number, 'INV-99999999')
   assert.throws(() => issued(records), /^Error: This document series has reached its maximum number\.$/)
 })

@@ -55,7 +55,10 @@ const APART = 10_000
 
 /** Another copy of these records may go on with the next numbers: here they go on far behind these. */
 export function leaveNumbers(records: BusinessRecords): void {
-  for (const series of allSeries(records)) series.next = firstFree(records, series) + APART
+  for (const series of allSeries(records)) {
+    const free = firstFree(records, series)
+    series.next = Math.max(free, Math.min(free + APART, LAST_NUMBER))
+  }
 }
 
 /** For each prefix, the number behind the highest one that invoices from other programs have. */
