@@ -121,7 +121,9 @@ export function blockBelow(heading: Cell, rows: readonly Row[]): { block: string
     const end = { block, next: row }
     if (!cell || second) return end
     const { text, bottom, height } = cell
-    if (bottom - heading.bottom > 0.18 || bottom - last.bottom > Math.max(0.012, 1.9 * Math.max(height, last.height))) return end
+    // Below the heading of a table, or before an empty line, there is more room.
+    const most = last === heading && isBuyerHeading(heading.text) ? 2.7 : 1.9
+    if (bottom - heading.bottom > 0.18 || bottom - last.bottom > Math.max(0.012, most * Math.max(height, last.height))) return end
     const email = withoutEmailLabel(text)
     if (!valid(email) && contactText(text) === null) return end
     if (isNextHeader(text) || isBuyerHeading(text) || OTHER_BLOCK.test(text) || BLOCK_END.test(text)) return end

@@ -116,14 +116,15 @@ function numberOfTitle(rows: readonly Row[]): string[] {
 /** "Invoice" and "Date" are enough where they stand together, in a heading or one above the other. */
 function isShort(rows: readonly Row[], i: number, cell: Cell, words: RegExp): boolean {
   const near = rows
-    .slice(Math.max(0, i - 2), i + 3)
+    .slice(Math.max(0, i - 6), i + 7)
     .flat()
-    .filter(({ left, bottom }) => Math.abs(left - cell.left) <= 0.01 && Math.abs(bottom - cell.bottom) <= 3 * cell.height)
+    .filter(({ left, right }) => Math.min(Math.abs(left - cell.left), Math.abs(right - cell.right)) <= 0.01)
+    .filter(({ bottom }) => Math.abs(bottom - cell.bottom) <= 3 * cell.height)
   if (words === NUMBER) return /^invoice ?:?$/i.test(cell.text) && near.some(({ text }) => /^(?:invoice )?date ?:?$/i.test(text))
   return (
     words === DATE &&
     /^date ?:?$/i.test(cell.text) &&
-    [...near, ...rows[i]!].some(({ text }) => NUMBER.test(text) || /^invoice$/i.test(text))
+    [...near, ...rows[i]!].some(({ text }) => NUMBER.test(text) || OWN_NUMBER.test(text) || /^invoice$/i.test(text))
   )
 }
 

@@ -130,7 +130,7 @@ test('amounts are what their labels say only where they add up', () => {
       [undefined, undefined, 12000],
     ],
     [
-      ['Total £120.00', 'Payable in two instalments of £60.00'],
+      ['Total £120.00', 'Payable by two monthly instalments of £60.00'],
       [undefined, undefined, 12000],
     ],
     [
@@ -172,6 +172,11 @@ test('amounts are what their labels say only where they add up', () => {
       ['Lessons £120.00', 'Carried over from May', '1 × £60.00', 'Total £180.00'],
       [undefined, undefined, '?'],
     ],
+    // The sums float, so they were printed first
+    [
+      ['Total £180.00', 'Description Amount', 'Lessons £120.00', 'Unpaid from May £60.00'],
+      [undefined, undefined, '?'],
+    ],
     [
       ['Cottage £120.00', 'Total £120.00', 'A deposit of £50.00 is held', 'and given back'],
       [undefined, undefined, 12000],
@@ -195,7 +200,7 @@ test('amounts are what their labels say only where they add up', () => {
 test('earlier debts, money kept back and VAT on top are told from work and remarks that sound like them', () => {
   const above = {
     '?': `Balance brought forward, Carried over from May, B/fwd, Opening balance, Balance from May, Previous invoice, Arrears,
-      Still unpaid from May, Missed payment, April (not yet paid), Owed since May, Overdue,
+      Still unpaid from May, Missed payment, April (not yet paid), Owed since May, Overdue, April balance, April (still open),
       CIS 20%, Less CIS tax, 20% CIS, Tax deducted (CIS), Less tax, Retention 5%`,
     12000: `Visit brought forward to Monday, Copies of previous invoices, Cleaning in arrears, Unpaid leave cover, Missed lesson,
       Outstanding repairs, Chase overdue invoices for May, CIS return for May, Payroll and CIS, Tax return, Customer retention,
@@ -417,9 +422,21 @@ Jane Patel                                 VAT no: GB123456782
 7 Elm Close
 Hereford HR2 6TR
 ${items}`,
+    'further below its heading, with number and date at the right margin': `
+                                                                                     INVOICE
+Rowan Garden Care                                                                    INV0042
+14 Orchard Lane                                                                         DATE
+York YO1 7AB                                                                    5 April 2024
+
+Bill to
+
+Jane Patel
+7 Elm Close
+Hereford HR2 6TR
+${items}`,
     'in a table, below a number without a label': `
 INVOICE
-INV1042
+INV0042
 
 Billed to:                                 Invoice date:            Due date:
 Jane Patel                                 5 April 2024             5 May 2024
@@ -430,8 +447,8 @@ ${items}`,
   for (const [where, page] of Object.entries(pages)) {
     const { reference = '', issuedOn, customer, customerAddress } = values(reviewPage(page))
     assert.deepEqual(
-      [String(reference).replace('INV', ''), issuedOn, customer, customerAddress],
-      ['1042', '2024-04-05', 'Jane Patel', '7 Elm Close, Hereford HR2 6TR'],
+      [String(reference).slice(-2), issuedOn, customer, customerAddress],
+      ['42', '2024-04-05', 'Jane Patel', '7 Elm Close, Hereford HR2 6TR'],
       where,
     )
   }

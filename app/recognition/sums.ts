@@ -4,7 +4,7 @@ import type { LineItem, PreviewField, RecognisedLine } from '../shared/document-
 import type { Pence } from '../shared/records.ts'
 import { layoutText } from './labels.ts'
 import { amount, type MoneyFields } from './money.ts'
-import { ambiguous, missing } from './readings.ts'
+import { ambiguous, missing, MONTHS } from './readings.ts'
 
 type Money = PreviewField<Pence>
 
@@ -87,13 +87,14 @@ function goesOn(sum: Pence, lines: readonly RecognisedLine[]): boolean {
 
 const anyOf = (...wordings: readonly string[]) => new RegExp(wordings.join('|'), 'i')
 
+const MONTH = 'jan|feb|mar|apr|may|ju[nl]|aug|sep|oct|nov|dec'
 /** Above the total: what an earlier invoice has charged already. Work may be outstanding, too, or brought forward to another day. */
 const EARLIER = anyOf(
   '\\b(?:brought|carried) (?:forward|over)\\b(?! to\\b)',
   '\\bb\\/f(?:wd)?\\b',
-  '\\b(?:(?:previous|opening) balance|balance from(?! (?:the )?quot)|previous invoices?|missed payments?|not (?:yet )?paid(?! (?:within|in|by|after)\\b))\\b',
+  `\\b(?:(?:previous|opening) balance|balance from(?! (?:the )?quot)|(?:${MONTHS.join('|')}) balance|still (?:due|open)|previous invoices?|missed payments?|not (?:yet )?paid(?! (?:within|in|by|after)\\b))\\b`,
   '(?<!\\bin )\\barrears\\b',
-  '\\b(?:unpaid|outstanding|owing|owed|overdue)(?=\\W*(?:$|\\d|(?:from|since|for|balance|amounts?|invoices?|payments?|jan|feb|mar|apr|may|ju[nl]|aug|sep|oct|nov|dec)))',
+  `\\b(?:unpaid|outstanding|owing|owed|overdue)(?=\\W*(?:$|\\d|(?:from|since|for|balance|amounts?|invoices?|payments?|${MONTH})))`,
 )
 /** Some earn their money with the debts of others: "Chase overdue invoices for May". Terms speak of them, too. */
 const ABOUT_DEBTS =
@@ -111,7 +112,7 @@ const ABOUT_TAX = /\b(?:advice|certificates?|claim\w*|course|payroll|reclaim\w*|
 /** Below it: the part that this invoice asks for, or one that had an invoice of its own. */
 const PART = /\b(?:deposit|instal?ments?|(?:stage|part|down|monthly|interim|first|second|final)(?: \d)? payment)\b/i
 const PAID =
-  /\b(?:paid|pd|received|taken|made|less|minus|deducted|held|refund(?:able|ed)?|return(?:able|ed)|thank|next|plan|in (?:\w+ ){1,2}instal?ments)\b/i
+  /\b(?:paid|pd|received|taken|made|less|minus|deducted|held|refund(?:able|ed)?|return(?:able|ed)|thank|next|plan|(?:by|in|over) (?:\w+ ){1,2}instal?ments)\b/i
 const INVOICED = /(?<!\bthis )\binv(?:oiced?)?\b/i
 /** What is left of the total, unless it is for later. */
 const REST = /\b(?:due|payable|to pay|balance|remain(?:der|ing)|outstanding)\b(?!.*\b(?:completion|delivery|before|after|later)\b)/i
@@ -123,6 +124,9 @@ const WITHOUT_VAT =
 const NO_VAT =
   /\bnot (?:\w+ )?(?:VAT[- ]registered|registered for VAT|charge VAT|subject to VAT)\b|n[’']t charge VAT\b|\bno VAT\b|\bVAT[- ]exempt\b|\bexempt from VAT\b|\bVAT (?:(?:is|does) )?not appl|\bVAT (?:if|where)\b|\bthreshold\b/i
 
+/** Over what was sold. */
+const HEADINGS = /^(?:date|description|details|items?|qty|quantity|services?)\b\D*\b(?:amount|cost|price|total)\b\D*$/i
+
 /** Whether the sums around a total say that this invoice charges something else. */
 function isOtherCharge(sum: Pence, lines: readonly RecognisedLine[]): boolean {
   const priced = lines.flatMap(({ text }, i) => {
@@ -130,10 +134,13 @@ function isOtherCharge(sum: Pence, lines: readonly RecognisedLine[]): boolean {
     // A long label takes two lines, and its amount may come after them.
     const above = lines.slice(Math.max(0, i - 2), i).map(line => line.text)
     const label = [...above.slice(above.findLastIndex(line => line.search(PRINTED) >= 0) + 1), text].join(' ')
-    return last ? [{ text, last, label }] : []
+    return last ? [{ text, last, label, i }] : []
   })
   const at = priced.findLastIndex(({ text, last }) => last === sum && /\b(?:total|due|payable|to pay)\b/i.test(text))
   if (at < 0) return false
+  // A browser prints the sums first where they float.
+  const items = lines.findIndex(({ text }) => HEADINGS.test(text))
+  if (items > priced[at]!.i) return isOtherCharge(sum, [...lines.slice(items), ...lines.slice(0, items)])
   const [above, below] = [priced.slice(0, at), priced.slice(at + 1)]
   // A page ends and begins with the same sum.
   const isCarried = (sum: Pence) => priced.some(({ text, last }) => last === sum && /\bcarried\b(?!.*\bfrom\b)|\bc\/f/i.test(text))
