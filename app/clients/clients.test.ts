@@ -258,6 +258,8 @@ Total:,,3,
 Total: 3 clients,,,
 Please ask Sue before you ring them.,,,
 Exported 12/05/2025 10:12,,,
+Fridays,,,
+Created 4 You,,,
 The Old Mill Hotel and Spa Ltd.,,,`
   assert.deepEqual(planned(list), [
     'none | A | ',
@@ -270,6 +272,8 @@ The Old Mill Hotel and Spa Ltd.,,,`
     'none | Total: 3 clients | ',
     'invalid | Please ask Sue before you ring them. | ',
     'invalid | Exported 12/05/2025 10:12 | ',
+    'invalid | Fridays | ',
+    'add | Created 4 You | ',
     'add | The Old Mill Hotel and Spa Ltd. | ',
   ])
   assert.deepEqual(planned('Name,Customer,Supplier\nWren,Yes,Yes\nLark,No,Yes'), [

@@ -33,8 +33,14 @@ const POSTCODE = /^(?:(?:post ?code|postal(?: code)?|p ?code|pc|zip(?: code)?) ?
 /** At the end of an address, or alone. */
 export const POSTCODE_AT_END = /\b[a-z]{1,2}\d[a-z\d]?\s*\d[a-z]{2}\s*$/i
 
-/** "Customer e-mail" and "Client contact phone" are e-mail and phone: the whole list is about them. */
-const withoutOwner = (words: string) => words.replace(/^(?:(?:client|customer|contact(?! n(?:umber|o)$)) )+(?=.)/, '')
+/**
+ * "Customer e-mail" and "Client contact phone" are e-mail and phone: the whole list is about them. Shops keep names and telephones with the
+ * address.
+ */
+const withoutOwner = (words: string) =>
+  words
+    .replace(/^(?:(?:client|customer|contact(?! n(?:umber|o)$)) )+(?=.)/, '')
+    .replace(/^(?:billing|default address) (?=(?:first|last) name$|company$|phone$)/, '')
 
 const plainWords = (heading: string) => withoutOwner(headingWords(heading)).replaceAll(/\baddr?\b/g, 'address')
 
@@ -123,8 +129,8 @@ export function detect(headers: readonly string[], rows: readonly (readonly stri
     // This heading means many things.
     if (words[column]?.endsWith('type')) return filled.every(cell => BUSINESS.test(cell) || PERSON.test(cell)) ? 'type' : ''
     const part = parts[column]
-    // "Home" and "Work" may be telephones.
-    if (part && filled.every(cell => PHONE.test(cell))) return 'phone'
+    // "Home" and "Work" may be telephones, and so may "Home number".
+    if ((part || /^(?:home|work|office) n(?:umber|o)$/.test(words[column] ?? '')) && filled.every(cell => PHONE.test(cell))) return 'phone'
     return part ? (part.part < 0 ? 'postcode' : 'address') : ''
   })
 

@@ -22,10 +22,11 @@ export interface PlannedClient extends ClientPreviewRow {
 
 /** What a list that somebody exported says below or between its rows. */
 const NO_CLIENT =
-  /^(?:\p{L}$|(?:grand |sub-?)?totals?:?(?: (?:for|of|rows?|records?|customers?|clients?|\d).*)?:?$|(?:mon|tues|wednes|thurs|fri|satur|sun)days?(?:$|\b.*\d)|\d{1,2}[/. -]\d{1,2}[/. -]\d{2,4}\b|\d+ (?:rows?|records?|customers?|clients?)$)/iu
+  /^(?:\p{L}$|(?:grand |sub-?)?totals?:?(?: (?:for|of|rows?|records?|customers?|clients?|\d).*)?:?$|(?:mon|tues|wednes|thurs|fri|satur|sun)day(?:$|\b.*\d)|\d{1,2}[/. -]\d{1,2}[/. -]\d{2,4}\b|\d+ (?:rows?|records?|customers?|clients?)$)/iu
 
 /** Such rows are mostly remarks, and could be the name of a firm. */
-const REMARK = /^(?:\S+ ){5,}(?!(?:ltd|co|inc)\.)\S+[.!]$|^(?:exported|printed|generated|created)\b.*\d/i
+const REMARK =
+  /^(?:\S+ ){5,}(?!(?:ltd|co|inc)\.)\S+[.!]$|^(?:exported|printed|generated|created)\b.*(?:\d[-/.:]\d|\b20\d\d\b)|^(?:mon|tues|wednes|thurs|fri|satur|sun)days$/i
 
 const isAmount = (cell: string) => /^-?£?[\d,]+(?:\.\d+)?$/.test(cell)
 

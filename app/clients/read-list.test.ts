@@ -150,6 +150,33 @@ Name,Home address,Town,PC
 Tess Calder,4 Ferry Lane,Dartmouth,TQ6 0AA`,
     expected: [{ name: 'Tess Calder', address: '4 Ferry Lane, Dartmouth, TQ6 0AA', postcode: 'TQ6 0AA', type: 'individual' }],
   },
+  'a shop, which keeps names and telephones with the address': {
+    text: `
+User ID,Billing First Name,Billing Last Name,Billing Company,Billing Address 1,Billing City,Billing Postcode,Billing Phone,Shipping First Name,Shipping Address 1
+12,Tess,Calder,,4 Ferry Lane,Dartmouth,TQ6 0AA,07700 900104,Jo,9 Far Lane
+13,Gil,Strand,Marram Joinery,2 Dock Road,Truro,TR3 0AA,01632 960100,,`,
+    expected: [
+      {
+        name: 'Tess Calder',
+        address: '4 Ferry Lane, Dartmouth, TQ6 0AA',
+        postcode: 'TQ6 0AA',
+        phone: '07700 900104',
+        type: 'individual',
+        firstName: 'Tess',
+        lastName: 'Calder',
+      },
+      {
+        name: 'Marram Joinery',
+        address: '2 Dock Road, Truro, TR3 0AA',
+        postcode: 'TR3 0AA',
+        phone: '01632 960100',
+        type: 'business',
+        companyName: 'Marram Joinery',
+        firstName: 'Gil',
+        lastName: 'Strand',
+      },
+    ],
+  },
   'headings typed by hand, the number of the house apart': {
     text: `
 Surname,Forename,House No,Addr1,Town,PCode,Home Tel,Mob
