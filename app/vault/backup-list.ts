@@ -9,9 +9,9 @@ import { isGeneration, isRotated } from './own-names.ts'
 export const copiesIn = (backups: string): string[] =>
   newestFirst(copyNames(backups)).toSorted((a, b) => dayOfCopy(b).localeCompare(dayOfCopy(a)))
 
-/** Names have a day, or the moment in milliseconds. */
+/** Names have a day, perhaps with its time, or the moment in milliseconds. */
 export function dayOfCopy(copy: string): string {
-  const [, day = '', time] = /-(?:(\d{4}-\d\d-\d\d)|(\d{13})\b.*)\.flvault$/.exec(basename(copy)) ?? []
+  const [, day = '', time] = /-(?:(\d{4}-\d\d-\d\d)(?:T[\d.-]+Z)?|(\d{13})\b.*)\.flvault$/.exec(basename(copy)) ?? []
   return time ? new Date(Number(time)).toISOString().slice(0, 10) : day
 }
 

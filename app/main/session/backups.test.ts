@@ -276,8 +276,9 @@ describe('damaged storage', () => {
     await assert.rejects(recover(made, file, { password: 'Anna’s own' }), /records on this computer are in order/)
   })
 
-  for (const isNewer of [false, true])
-    test(`finds the newest copy chosen already, whatever copying has made of the times of files: ${isNewer ? 'one that was put aside' : 'the last backup'}`, async t => {
+  const PUT_ASIDE = `not-saved-${Date.parse('2026-10-17T11:00:00Z')}-abcd`
+  for (const newest of ['the last backup', PUT_ASIDE, 'ZRN Pane-backup-2026-10-17T11-00-00.000Z'])
+    test(`finds the newest copy chosen already, whatever copying has made of the times of files: ${newest}`, async t => {
       const { state, host, ask, lock } = await business(t)
       for (const day of [15, 16, 17]) {
         setClock(() => Date.parse(`2026-10-${day}T12:00:00Z`))
@@ -288,9 +289,9 @@ describe('damaged storage', () => {
         .filter(copy => /daily-[^/]*flvault$/.test(copy))
         .toSorted()
         .toReversed()
-      const aside = join(`${vault(state)}.backups`, `not-saved-${Date.parse('2026-10-17T11:00:00Z')}-abcd.flvault`)
-      copyFileSync(isNewer ? last : before, aside)
-      if (isNewer) copyFileSync(before, last)
+      const isLast = newest === 'the last backup'
+      copyFileSync(isLast ? before : last, join(`${vault(state)}.backups`, `${isLast ? PUT_ASIDE : newest}.flvault`))
+      if (!isLast) copyFileSync(before, last)
       for (const [i, copy] of candidates(vault(state)).entries()) utimesSync(copy, i, i)
       writeFileSync(vault(state), 'damaged')
       host.next('showOpenDialog', () => {
