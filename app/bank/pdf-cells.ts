@@ -132,7 +132,7 @@ function withoutDay(words: readonly Word[], headings: readonly Heading[], letter
   const isNumbered = /^\d+$/.test(words[0]?.text ?? '') && !dayAt(words) && isDated(words[1]) && dayAt(words.slice(1)) !== undefined
   let rest = isNumbered ? words.slice(1) : words
   let day: PrintedDay | undefined
-  for (let count = 0; count < dates.length && isDated(words[0]); count++) {
+  for (let count = 0; count < dates.length && isDated(words[isNumbered ? 1 : 0]); count++) {
     const found = dayAt(rest)
     if (!found) break
     day ??= found.day

@@ -18,6 +18,8 @@ export interface PaymentTable {
   endsWithTitle?: boolean
   /** The page ended before the amount of this payment. */
   pending?: Pending | undefined
+  /** The page ended with this payment, whose text may go on. */
+  last?: Found | undefined
 }
 /** What the title of a table says: which way its money went, that nothing has moved yet, or that everything has. */
 type Title = 'in' | 'out' | 'upcoming' | 'moved'
@@ -140,7 +142,12 @@ export function paymentsOf(page: TextPage, lines: readonly Line[], letter: numbe
   const [first] = told
   let day = first?.is === 'part' && first.isUnderText && first.cells.amounts.length > 0 ? before?.day : undefined
   let last: { row: Found; y: number } | undefined
+  /** The last payment, unless something else ends it, and whether texts go on below their amounts here. */
+  let latest: Found | undefined
+  let goesOn = false
   let pending = before?.pending
+  /** The payment of the page before, right below the headings. */
+  let top: Found | undefined
   /** Above the first payment of a page, one from the page before may go on. */
   let isOnTop = pending !== undefined
   const giveBack = () => {
@@ -154,6 +161,8 @@ export function paymentsOf(page: TextPage, lines: readonly Line[], letter: numbe
     if (line.is === 'end') {
       if (!isOnTop) giveBack()
       last = undefined
+      latest = undefined
+      top = line.headings && !pending && !amountLast && !found.some(isPayment) ? before?.last : undefined
       if (line.balance !== undefined) found.push({ balance: line.balance, opening: line.opening === true, page })
       if (line.headings) day ??= before?.day
       // The day of the opening balance isn't repeated for the payments of that day.
@@ -172,6 +181,7 @@ export function paymentsOf(page: TextPage, lines: readonly Line[], letter: numbe
     if (pending?.above && !above && (!isOnTop || cells.day)) giveBack()
     isOnTop = false
     day = cells.day ?? day
+    if (cells.day || cells.amounts.length > 0 || !line.isUnderText || place === 'below') top = undefined
     if (cells.isCredit && last?.row.amounts.amount) last.row.amounts.amount.mark = 'in'
     if (cells.amounts.length > 0) {
       // On a page without headings of its own, an amount before the first date belongs to a letter.
@@ -187,10 +197,14 @@ export function paymentsOf(page: TextPage, lines: readonly Line[], letter: numbe
       found.push(row)
       pending = undefined
       last = { row, y }
+      latest = row
     } else if (hasText(cells)) {
-      if (place === 'below') pending = { ...begun(line, pending), above: undefined }
-      else if (above && (place === 'above' || !amountLast)) add(above.row, cells)
-      else if (cells.day || (amountLast && line.isUnderText)) pending = { ...begun(line, pending), above: above?.row }
+      if (top) add(top, cells)
+      else if (place === 'below') pending = { ...begun(line, pending), above: undefined }
+      else if (above && (place === 'above' || !amountLast)) {
+        add(above.row, cells)
+        goesOn = true
+      } else if (cells.day || (amountLast && line.isUnderText)) pending = { ...begun(line, pending), above: above?.row }
       last = above && { ...above, y }
     }
   }
@@ -199,7 +213,14 @@ export function paymentsOf(page: TextPage, lines: readonly Line[], letter: numbe
   const end = told.findLast(line => line.is === 'end' || (line.is === 'part' && line.cells.amounts.length > 0))
   return {
     found,
-    table: table && { ...table, day, amountLast, pending, endsWithTitle: end?.is === 'end' && end.title === true },
+    table: table && {
+      ...table,
+      day,
+      amountLast,
+      pending,
+      last: goesOn ? latest : undefined,
+      endsWithTitle: end?.is === 'end' && end.title === true,
+    },
     foreign: told.some(line => (line.is === 'part' ? line.cells.foreign : line.is === 'end' && line.foreign)),
   }
 }
@@ -236,6 +257,8 @@ function byGaps(told: readonly Told[], even: number): Map<Told, 'above' | 'below
   const afterHeadings: Part[][] = []
   /** The least gap over a payment that begins with a text. */
   let least = Infinity
+  /** For each payment, whether one gap is the widest. Where a page is cut, it may be by chance. */
+  const clear: boolean[] = []
   for (const line of told) {
     if (line.is !== 'part') {
       run = []
@@ -249,13 +272,16 @@ function byGaps(told: readonly Told[], even: number): Map<Told, 'above' | 'below
       const gaps = run.slice(1).map(({ y }, i) => run[i]!.y - y)
       const widest = Math.max(...gaps)
       const at = gaps.indexOf(widest) + 1
-      if (gaps.filter(gap => gap >= even * widest).length === 1) {
+      const isClear = gaps.filter(gap => gap >= even * widest).length === 1
+      if (run.length > 2) clear.push(isClear)
+      if (isClear) {
         run.slice(1, -1).forEach((text, i) => found.set(text, i + 1 < at ? 'above' : 'below'))
         if (at < run.length - 1) least = Math.min(least, widest)
       }
     }
     run = [line]
   }
+  if (clear.filter(Boolean).length * 2 < clear.length) return new Map()
   // Below the headings, the last payment of the page before may go on.
   for (const run of least < Infinity ? afterHeadings : []) {
     const begins = run.findLastIndex(({ y }, i) => i > 0 && run[i - 1]!.y - y >= even * least)

@@ -374,6 +374,47 @@ Date        Description                 Paid out    Paid in    Balance
       '2026-09-05 -3500 SO RENT',
     ],
   },
+  'a text that goes on on the next page, below the amount': {
+    text: [
+      `
+Date        Description                 Paid out    Paid in    Balance
+02/09/26    DD WATER                        5.00                95.00
+            REF 0012
+03/09/26    CR HARLOW LETTINGS                        500.00   595.00`,
+      `
+Date        Description                 Paid out    Paid in    Balance
+            INV 0042
+            SO RENT                        35.00               560.00`,
+    ],
+    expected: ['2026-09-02 -500 DD WATER REF 0012', '2026-09-03 50000 CR HARLOW LETTINGS INV 0042', '2026-09-03 -3500 SO RENT'],
+  },
+  'one text that stands further from its amount by chance': {
+    text: `
+Date        Description                 Paid out    Paid in    Balance
+
+02/09/26    DD WATER
+
+            REF 0012                        5.00                95.00
+
+            CR HARLOW LETTINGS
+
+            INV 0042                                  500.00   595.00
+
+            SO RENT
+
+            FLAT 3                         35.00               560.00
+
+            CR WREN
+
+
+            INV 0043                                   50.00   610.00`,
+    expected: [
+      '2026-09-02 -500 DD WATER REF 0012',
+      '2026-09-02 50000 CR HARLOW LETTINGS INV 0042',
+      '2026-09-02 -3500 SO RENT FLAT 3',
+      '2026-09-02 5000 CR WREN INV 0043',
+    ],
+  },
   'days and amounts in the middle of their texts': {
     text: [
       `
@@ -413,16 +454,16 @@ Date        Description               Paid out    Paid in    Balance
       '2026-09-02 5000 J PATEL LESSONS',
       '2026-09-03 -2000 M FLINT GARDEN WALL INV 88',
       '2026-09-03 -500 WREN RENT',
-      '2026-09-04 -500 INKWELL',
+      '2026-09-04 -500 INKWELL CARD 4417',
       '2026-09-05 1000 S OKAFOR RENT',
       '2026-09-06 1000 LARK RENT',
     ],
   },
   'numbered rows': {
     text: `
-No   Date        Description               Paid out    Paid in    Balance
-1    02/09/26    HARLOW                                 50.00      150.00
-2    03/09/26    INKWELL                     20.00                 130.00`,
+No           Date        Description               Paid out    Paid in    Balance
+1            02/09/26    HARLOW                                 50.00      150.00
+2            03/09/26    INKWELL                     20.00                 130.00`,
     expected: ['2026-09-02 5000 HARLOW', '2026-09-03 -2000 INKWELL'],
   },
   'letters and signs in columns of their own': {
