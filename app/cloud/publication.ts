@@ -119,7 +119,8 @@ export function createPublication(main: Main, carrier: Carrier, options: Publica
     const check = () => {
       try {
         unchanged()
-        main.requireWrite({ activity: false })
+        // It counts as work: locked after some minutes, a business with years of receipts would never get there.
+        main.requireWrite()
       } catch {
         throw failed('SYNC_CONTEXT_CHANGED')
       }

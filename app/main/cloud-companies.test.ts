@@ -507,8 +507,13 @@ test('a business of years becomes a company where it lies, and opens on another 
     // Whoever goes on with Google the next day is led to his records, and not into an empty company.
     await assert.rejects(office.open(), { code: 'GOOGLE_LOCAL_RECORDS_EXISTING_UNLOCK_REQUIRED' })
     await office.unlock()
+    assert.equal((await office.ask('local-deletion-preview')).cloudCopiesMayRemain, true)
   }
+  // Its receipts may take hours, in which nobody touches the program.
+  service.faults.delay = () => (office.state.lastActivity = 0)
   await publish()
+  assert.ok(office.state.lastActivity > 0)
+  service.faults.delay = () => 0
   assert.ok(office.carrier.originals && key.equals(office.main.vault.key))
   assert.equal(await office.sync(), 'synced')
   assert.equal(service.companies.get(COMPANY.id)?.versions.length, 1, 'neither the second attempt nor the first sync sends anything anew')

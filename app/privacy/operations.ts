@@ -60,7 +60,7 @@ export function deletionHandlers(main: Main, host: Pick<Host, 'folders'>, carrie
     return {
       localOnly: !isCloud,
       cloudSync: isCloud && profile.syncMode !== 'local',
-      cloudCopiesMayRemain: isCloud,
+      cloudCopiesMayRemain: isCloud || records.cloudPublish116 !== undefined,
       customStorageCopies: profile.storageLocations?.length ?? 0,
       localBusinessCanBeDeleted: isOwner(user) && workspace.mode !== 'usb',
       businessLabel: profile.label || records.company.name,
