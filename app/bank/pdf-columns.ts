@@ -45,9 +45,11 @@ const HEADINGS: Record<Column, string[]> = {
     'payment type and details',
     'narrative',
     'merchant',
+    'memo',
+    'counter party',
   ],
   reference: ['reference', 'ref'],
-  type: ['type', 'transaction type', 'payment type'],
+  type: ['type', 'transaction type', 'payment type', 'subcategory'],
 }
 const KINDS = new Map(Object.entries(HEADINGS).flatMap(([kind, texts]) => texts.map(text => [text, kind as Column] as const)))
 const LONGEST = 5

@@ -459,6 +459,18 @@ Date        Description               Paid out    Paid in    Balance
       '2026-09-06 1000 LARK RENT',
     ],
   },
+  'an export that was printed from a spreadsheet, without the pence of whole pounds': {
+    text: `
+Number  Date          Account              Amount  Subcategory   Memo
+        02/09/2026    20-11-25 40011223    127.5   PAYMENT       HARLOW INV 42
+        03/09/2026    20-11-25 40011223      -40   PAYMENT       INKWELL
+        04/09/2026    20-11-25 40011223    -5.25   PAYMENT       WREN`,
+    expected: [
+      '2026-09-02 12750 20-11-25 40011223 PAYMENT HARLOW INV 42',
+      '2026-09-03 -4000 20-11-25 40011223 PAYMENT INKWELL',
+      '2026-09-04 -525 20-11-25 40011223 PAYMENT WREN',
+    ],
+  },
   'numbered rows': {
     text: `
 No           Date        Description               Paid out    Paid in    Balance

@@ -25,7 +25,7 @@ export async function readPDF(
 
 /** Reads the payments of a statement whose texts are known with their places. */
 export function parsePDFPages(pages: readonly TextPage[], { yearHint }: StatementOptions = {}): Statement {
-  const read = pages.map(page => ({ page, ...linesOf(page.items) }))
+  const read = withPence(pages.map(page => ({ page, ...linesOf(page.items) })))
   const all = read.flatMap(({ lines }) => lines)
   // A letter in front of the tables lacks nothing.
   const hasTable = read.some(({ lines }) => lines.some((_, i) => headingsAt(lines, i)))
@@ -46,6 +46,26 @@ export function parsePDFPages(pages: readonly TextPage[], { yearHint }: Statemen
   }
   returned(table?.pending)
   return { ...complete(found, warnings, yearsFor(found, all, yearHint)), nonSterling: false }
+}
+
+const AMOUNT = /\d\.\d\d$/
+const CUT = /^-?£?\d[\d,]*(?:\.\d)?$/
+
+/** Gives 127.5 and 40 their pence back, which a spreadsheet drops: they end where the other amounts do. In a scan they are misread. */
+function withPence<P extends { page: TextPage; lines: Line[] }>(pages: P[]): P[] {
+  if (pages.some(({ page }) => page.source === 'ocr')) return pages
+  const words = pages.flatMap(({ lines }) => lines.flatMap(line => line.words))
+  const ends = [...new Set(words.flatMap(({ text, right }) => (AMOUNT.test(text) ? [Math.round(right)] : [])))]
+  const isCut = ({ text, right }: Word) => CUT.test(text) && ends.some(end => Math.abs(end - right) < 3)
+  if (!words.some(word => /\.\d$/.test(word.text) && isCut(word))) return pages
+  const whole = (word: Word) => (isCut(word) ? { ...word, text: word.text + (word.text.includes('.') ? '0' : '.00') } : word)
+  return pages.map(page => ({
+    ...page,
+    lines: page.lines.map(line => {
+      const words = line.words.map(whole)
+      return { ...line, words, text: textOf(words) }
+    }),
+  }))
 }
 
 // ---- Currency and year

@@ -40,7 +40,10 @@ const BUYER = `(?:(?:buyer|customer|client)(?:['’]s)?|${BILL_TO})`
 
 const REFERENCE = `invoice(?:\\s+(?:number|no\\.?)${SPACE}|\\s*#\\s*:?\\s*)`
 const ISSUED = `(?:invoice\\s+date|date\\s+of\\s+issue|issued\\s+on)${SPACE}`
-const DUE = `(?:due\\s+date|payment\\s+due(?:\\s+(?:date|by|on))?|pay\\s+by)${SPACE}`
+/** "Payment due within 14 days" names no day. */
+const TERMS =
+  '\\s*(?:strictly\\s+)?(?:(?:with)?in\\b|\\d+\\s+(?:working\\s+|calendar\\s+)?days\\b|immediately\\b|on\\s+completion\\b|net\\b)'
+const DUE = `(?:due\\s+date|payment\\s+due(?:\\s+(?:date|by|on))?|pay\\s+by)${SPACE}(?!${TERMS})`
 const CUSTOMER = `(?:${BILL_TO}|customer|buyer|client)(?:\\s+name)?${COLON}`
 const ADDRESS = `${BUYER}\\s+(?:(?:billing|postal)\\s+)?address${COLON}`
 const EMAIL = `${BUYER}\\s+e[- ]?mail(?:\\s+address)?${COLON}`

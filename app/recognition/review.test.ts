@@ -46,6 +46,8 @@ test('fields are read by their labels, or left open', () => {
     [['Invoice #1', 'Invoice date: 5-Sept-2024', 'Due date: Upon receipt'], { reference: '1', issuedOn: '2024-09-05' }],
     [['Invoice #1', 'Invoice date: 5 May 2024', 'Due date: 4 May 2024'], { reference: '1', issuedOn: '2024-05-05', dueOn: '?' }],
     [['Invoice #1', 'Payment due by 5 May 2024.'], { reference: '1', dueOn: '2024-05-05' }],
+    [['Invoice #1', 'Payment due within 14 days. Thank you.'], { reference: '1' }],
+    [['Invoice #1', 'Payment due: 14 days', 'Due date: 5 May 2024'], { reference: '1', dueOn: '2024-05-05' }],
     [['Invoice no. 1', 'Date: 5 May 2024'], { reference: '1', issuedOn: '2024-05-05' }],
     [['Invoice no. 1', 'Order no. 7', 'Date: 5 May 2024'], { reference: '1' }],
     [['Invoice no. 1', 'Wedding of Jane and Tom', 'Date: 5 May 2024'], { reference: '1' }],
