@@ -157,7 +157,7 @@ test('after a conflict somebody sees both versions before one of them gives way'
   await dialog.getByRole('checkbox').check()
   await dialog.getByRole('button', { name: 'Keep a verified local backup and load this cloud copy' }).click()
   await page.getByText('Cloud records up to date').first().waitFor()
-  await page.getByText('begins with “pre-cloud”', { exact: false }).waitFor()
+  await page.getByText('choose “Open records on this computer”', { exact: false }).waitFor()
   const [sent] = await asked<{ review: { revision: number } }>(page, 'cloud-conflict-resolve')
   assert.equal(sent?.review.revision, 9)
 

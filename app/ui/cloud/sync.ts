@@ -156,10 +156,14 @@ function company(ux: UxContext): Markup {
 }
 
 /** Where somebody finds again what he has written here, after a conflict. */
-const keptCopy = ({ T }: UxContext) =>
+const keptCopy = ({ T, state }: UxContext) =>
   T(
     'The records that the cloud copy replaced are still on this computer. To see them, lock the program, choose “{local}”, enter the password and press “{recover}”. Then choose the newest file whose name begins with “pre-cloud”, in the folder whose name ends in “.backups”.',
-    { local: T('Local account / offline'), recover: T('Recover damaged / missing storage') },
+    {
+      // As the locked screen has it for this account.
+      local: T(accountStatus(state)?.personalWorkspaceReady ? 'Local account / offline' : 'Open records on this computer'),
+      recover: T('Recover damaged / missing storage'),
+    },
   )
 
 /** What is in the way, with the button that leads on. */
