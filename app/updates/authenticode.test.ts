@@ -41,7 +41,7 @@ test('a file in which anything could hide from its signature is refused', () => 
     ['a start beyond the end', changed(bytes => bytes.writeUInt32LE(0xfffffff0, 60))],
     ['too short', program().subarray(0, 255)],
   ]
-  for (const [what, bytes] of cases) assert.throws(() => inspect(bytes), { message: 'AUTHENTICODE_INVALID' }, what)
+  for (const [what, bytes] of cases) assert.throws(() => inspect(bytes), { code: 'AUTHENTICODE_INVALID' }, what)
 })
 
 test('a Setup file counts only when the right helper has said so of the same file', async t => {
@@ -79,7 +79,7 @@ test('a Setup file counts only when the right helper has said so of the same fil
   const ends = (how: object) => () => {
     throw Object.assign(new Error('It has ended.'), how)
   }
-  const cases: [message: string, answer: () => string][] = [
+  const cases: [code: string, answer: () => string][] = [
     ['UPDATE_SIGNATURE_TIMEOUT', ends({ killed: true, signal: 'SIGTERM', code: null })],
     ['AUTHENTICODE_CHECK_FAILED', ends({ killed: true, signal: 'SIGTERM', code: 'ERR_CHILD_PROCESS_STDIO_MAXBUFFER' })],
     ['AUTHENTICODE_CHECK_FAILED', ends({ killed: false, signal: null, code: 1 })],
@@ -98,9 +98,9 @@ test('a Setup file counts only when the right helper has said so of the same fil
       },
     ],
   ]
-  for (const [message, answer] of cases) {
+  for (const [code, answer] of cases) {
     begin()
-    await assert.rejects(verify(answer), { message })
+    await assert.rejects(verify(answer), { code })
   }
 
   const wrong: (() => void)[] = [
@@ -119,7 +119,7 @@ test('a Setup file counts only when the right helper has said so of the same fil
     go()
     await assert.rejects(
       verify(() => assert.fail('The helper was started.')),
-      { message: 'AUTHENTICODE_INVALID' },
+      { code: 'AUTHENTICODE_INVALID' },
     )
   }
 })

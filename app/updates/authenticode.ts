@@ -10,7 +10,7 @@ import { closeSync, fstatSync, lstatSync, openSync, readSync } from 'node:fs'
 import { join, resolve } from 'node:path'
 import { promisify } from 'node:util'
 import { isMembers } from '../records/helpers.ts'
-import { codedRefusal } from '../shared/refusal.ts'
+import { codedRefusal, refusal } from '../shared/refusal.ts'
 import { checkedHelper } from '../vault/checked-helper.ts'
 import { type AnyRelease, LARGEST_SETUP, type Release } from './release.ts'
 
@@ -45,7 +45,9 @@ interface Options {
 
 const runHidden: Run = async (program, args, limits) => (await promisify(execFile)(program, args, { ...limits, windowsHide: true })).stdout
 
-const invalid = () => new Error('AUTHENTICODE_INVALID')
+const refused = (code: 'AUTHENTICODE_INVALID' | 'AUTHENTICODE_CHECK_FAILED') =>
+  refusal('Release signature or manifest is invalid ({code}).', { code }, code)
+const invalid = () => refused('AUTHENTICODE_INVALID')
 function must(holds: boolean): asserts holds {
   if (!holds) throw invalid()
 }
@@ -77,7 +79,7 @@ export async function verifyFile(file: string, release: AnyRelease, options: Opt
 }
 
 const timedOut = () => codedRefusal('UPDATE_SIGNATURE_TIMEOUT')
-const failed = () => new Error('AUTHENTICODE_CHECK_FAILED')
+const failed = () => refused('AUTHENTICODE_CHECK_FAILED')
 const verdictOn = (certificateSHA256: string): Verdict => ({
   cryptographicSignatureValid: true,
   certificateSHA256,

@@ -59,8 +59,8 @@ test('only a whole signature by the certificate of the release lets a Setup file
     ['the certificate has expired', old, lapsed.sha256],
   ]
   for (const [what, bytes, certificate] of cases) {
-    await assert.rejects(verify(bytes, certificate), { message: 'AUTHENTICODE_CHECK_FAILED' }, what)
+    await assert.rejects(verify(bytes, certificate), { code: 'AUTHENTICODE_CHECK_FAILED' }, what)
   }
   assert.equal((await verify(old, lapsed.sha256, true)).certificateSHA256, lapsed.sha256, 'it was in force when this was installed')
-  await assert.rejects(verify(changed, ours.sha256, true), { message: 'AUTHENTICODE_CHECK_FAILED' })
+  await assert.rejects(verify(changed, ours.sha256, true), { code: 'AUTHENTICODE_CHECK_FAILED' })
 })
