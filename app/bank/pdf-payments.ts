@@ -73,7 +73,9 @@ function tell(lines: readonly Line[], letter: number, before: PaymentTable | und
       i += found.lines - 1
       told.push({ is: 'end', headings: true })
     } else if (table) {
-      const title = titleOf(line)
+      // Titles stand at the margin. Further right, where the texts do, somebody has written "Fees due May".
+      const isAtMargin = !isUnderText(line.words[0]!.x, table.headings, letter) || isUnderText(table.headings[0]!.x, table.headings, 0)
+      const title = isAtMargin ? titleOf(line) : undefined
       if (title) table = { ...table, title }
       told.push(title ? { is: 'end', title: true } : lineOf(line, table, letter))
     }
@@ -95,9 +97,13 @@ function lineOf(line: Line, { headings, title }: PaymentTable, letter: number): 
     }
   }
   if (/^CR$/i.test(line.text)) return { is: 'credit' }
+  return { is: 'part', cells, y: line.y, isUnderText: isUnderText(cells.start, headings, letter) ?? true, title }
+}
+
+/** Whether something begins where the texts do, if they have a column. */
+function isUnderText(x: number, headings: readonly Heading[], letter: number): boolean | undefined {
   const texts = headings.filter(({ kind }) => kind === 'description' || kind === 'type' || kind === 'reference')
-  const start = Math.min(...texts.map(({ x }) => x))
-  return { is: 'part', cells, y: line.y, isUnderText: texts.length === 0 || cells.start >= start - letter * 3, title }
+  return texts.length > 0 ? x >= Math.min(...texts.map(heading => heading.x)) - letter * 3 : undefined
 }
 
 const TITLES: readonly (readonly [Title, RegExp])[] = [
