@@ -145,6 +145,25 @@ test('a tax bill that is paid is ticked off among the deadlines, and gone from H
   })
   await dialog.getByText('Online-Erklärung / Restzahlung').waitFor()
   assert.equal(await bill.count(), 0)
+  await dialog.getByRole('button', { name: 'Close' }).last().click()
+  await page.locator('.navgroup').getByRole('button', { name: 'Sole trader', exact: true }).press('Enter')
+  await page.locator('.headline').first().getByText('31\u00a0Jul\u00a02027').waitFor()
+})
+
+test('whoever is new here reads when last year’s return is due, if the old invoices show that there was business', async () => {
+  const page = await program('?mode=full&sole&old')
+  await page.clock.setFixedTime('2027-01-15T12:00:00Z')
+  const bill = page.locator('main').getByRole('button', { name: 'Online return / balancing payment' })
+  const issuedOn = (day: string) =>
+    page.evaluate(issuedOn => {
+      Object.assign(fake.state.soleReports?.[2025] ?? {}, { turnover: 0, costs: 0, january: 0, july: 0 })
+      for (const invoice of fake.state.data.historicalReceivables ?? []) Object.assign(invoice, { issuedOn })
+      fake.push('state-changed')
+    }, day)
+  await issuedOn('2026-04-05')
+  await bill.getByText('2025/26', { exact: true }).waitFor()
+  await issuedOn('2026-04-06')
+  await bill.waitFor({ state: 'detached' })
 })
 
 test('in January a sole trader reads what is due next, although another tax year is shown', async () => {

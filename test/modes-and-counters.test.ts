@@ -132,6 +132,7 @@ test('a choice of modules that was let go of doesn’t come back with the other 
   assert.equal(await mode.inputValue(), 'simple')
   await page.getByRole('button', { name: 'Home', exact: true }).click()
   await page.getByRole('heading', { level: 1, name: 'Your invoices, made simple' }).waitFor()
+  await page.getByRole('button', { name: 'Choose second backup location' }).waitFor()
 })
 
 test('home names nothing that waits on a page somebody has left out', async () => {

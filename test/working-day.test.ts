@@ -134,5 +134,5 @@ test('a tradesman’s day: a call becomes a job, a quote, an invoice; a receipt 
   await press('Save expense')
   await menu('Home')
   await page.getByText('Nothing needs your attention.').waitFor()
-  await page.getByText('Your records are only on this computer.').waitFor()
+  await page.getByText('New records are saved only on this computer.').waitFor()
 })

@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import { invoice, sender } from '../main/mail-sample.fake.ts'
+import { payment } from '../records/payments/payments.ts'
 import { letter, templateInput, trial } from './templates.ts'
 
 test('a letter says what its document says, whatever the client is called', () => {
@@ -18,6 +19,8 @@ test('a letter says what its document says, whatever the client is called', () =
     letter(records, { ...document, creditNote: true }, 'document').text.split('\n')[2],
     'Please find credit note INV-00001 for £100.00 attached.',
   )
+  payment(records, document.id, { amount: '100', date: document.date })
+  assert.equal(letter(records, document, 'document').text.split('\n')[2], 'Please find invoice INV-00001 for £100.00 attached.')
 })
 
 test('a template that couldn’t be sent isn’t saved', () => {

@@ -96,10 +96,16 @@ function fill({ subject, text }: EmailTemplate, values: Values): EmailTemplate {
   return filled
 }
 
-/** A credit note goes out with the letter for invoices, which asks for no payment then. */
+/** Leaves out the sentence about the day of payment: whoever has paid would pay again. */
+const askingNothing = ({ subject, text }: EmailTemplate): EmailTemplate => ({
+  subject,
+  text: text.replace(/ *[^.\n]*\{due\}[^.\n]*\.?/g, ''),
+})
+
+/** A credit note goes out with the letter for invoices. */
 const forCreditNote = ({ subject, text }: EmailTemplate): EmailTemplate => {
   const named = (words: string) => words.replace(/\binvoice\b/gi, word => (word.startsWith('I') ? 'Credit note' : 'credit note'))
-  return { subject: named(subject), text: named(text.replace(/ *[^.\n]*\{due\}[^.\n]*\.?/g, '')) }
+  return { subject: named(subject), text: named(text) }
 }
 
 const fits = (document: BusinessDocument, kind: Kind) => (kind === 'quote') === (document.kind === 'quote')
@@ -108,7 +114,9 @@ const fits = (document: BusinessDocument, kind: Kind) => (kind === 'quote') === 
 export function letter(records: BusinessRecords, document: BusinessDocument, kind: 'document' | 'reminder'): EmailTemplate {
   const templates = resolved(records)
   const template = templates[kind === 'reminder' ? 'reminder' : document.kind]
-  return fill(document.creditNote ? forCreditNote(template) : template, valuesOf(document))
+  const isPaid = kind === 'document' && document.kind === 'invoice' && balance(document) === 0
+  const fitting = isPaid || document.creditNote ? askingNothing(template) : template
+  return fill(document.creditNote ? forCreditNote(fitting) : fitting, valuesOf(document))
 }
 
 /** A template that somebody is writing, with the values of an issued document or of an example. */

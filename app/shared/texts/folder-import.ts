@@ -551,6 +551,13 @@ export default {
     de: 'Keine PDFs gefunden. Speichern Sie Fotos von Rechnungen zuerst als PDF.',
     cy: 'Ni chafwyd PDF. Cadwch luniau o anfonebau fel PDF i’w cynnwys.',
   },
+  'Save invoices from Word as PDFs, too.': {
+    ru: 'Счета из Word тоже сохраните как PDF.',
+    uk: 'Рахунки з Word теж збережіть як PDF.',
+    pl: 'Faktury z Worda też zapisz jako PDF.',
+    de: 'Speichern Sie auch Rechnungen aus Word als PDF.',
+    cy: 'Cadwch anfonebau o Word fel PDF hefyd.',
+  },
   'See the status next to each file.': {
     ru: 'Что с каждым файлом, сказано рядом с ним.',
     uk: 'Стан кожного файлу вказано поруч із ним.',

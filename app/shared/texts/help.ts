@@ -380,13 +380,13 @@ export default {
     de: 'Zahlungen und unbezahlte Rechnungen',
     cy: 'Taliadau ac anfonebau heb eu talu',
   },
-  'If a client pays late, choose “{reminders}” in “{emailCentre}” (view “{full}”): you see every message before it goes. To give money back, or to take back a payment entered by mistake, open the invoice and choose “{refund}” beside the payment.':
+  'If a client pays late, choose “{reminders}” in “{emailCentre}” (view “{full}”): you see every message before it goes. To give money back, or to take back a payment entered by mistake or a cheque that bounced, open the invoice and choose “{refund}” beside the payment.':
     {
-      ru: 'Если клиент задерживает оплату, выберите «{reminders}» в разделе «{emailCentre}» (режим «{full}»): каждое письмо вы увидите до отправки. Чтобы вернуть деньги или отменить платёж, записанный по ошибке, откройте счёт и выберите «{refund}» рядом с платежом.',
-      uk: 'Якщо клієнт затримує оплату, виберіть «{reminders}» у розділі «{emailCentre}» (режим «{full}»): кожен лист ви побачите до надсилання. Щоб повернути гроші або скасувати платіж, записаний помилково, відкрийте рахунок і виберіть «{refund}» поруч із платежем.',
-      pl: 'Jeśli klient spóźnia się z płatnością, wybierz „{reminders}” w „{emailCentre}” (widok „{full}”): każdą wiadomość zobaczysz przed wysłaniem. Aby zwrócić pieniądze lub cofnąć wpłatę wpisaną przez pomyłkę, otwórz fakturę i wybierz „{refund}” przy wpłacie.',
-      de: 'Zahlt ein Kunde zu spät, wählen Sie „{reminders}“ unter „{emailCentre}“ (Ansicht „{full}“): Sie sehen jede Nachricht, bevor sie hinausgeht. Um Geld zu erstatten oder eine irrtümlich erfasste Zahlung zurückzunehmen, öffnen Sie die Rechnung und wählen neben der Zahlung „{refund}“.',
-      cy: 'Os yw cleient yn hwyr yn talu, dewiswch “{reminders}” yn “{emailCentre}” (golwg “{full}”): cewch weld pob neges cyn iddi fynd. I roi arian yn ôl, neu i ddileu taliad a gofnodwyd drwy gamgymeriad, agorwch yr anfoneb a dewiswch “{refund}” wrth ymyl y taliad.',
+      ru: 'Если клиент задерживает оплату, выберите «{reminders}» в разделе «{emailCentre}» (режим «{full}»): каждое письмо вы увидите до отправки. Чтобы вернуть деньги или отменить платёж, записанный по ошибке или по чеку, который банк не оплатил, откройте счёт и выберите «{refund}» рядом с платежом.',
+      uk: 'Якщо клієнт затримує оплату, виберіть «{reminders}» у розділі «{emailCentre}» (режим «{full}»): кожен лист ви побачите до надсилання. Щоб повернути гроші або скасувати платіж, записаний помилково або за чеком, який банк не оплатив, відкрийте рахунок і виберіть «{refund}» поруч із платежем.',
+      pl: 'Jeśli klient spóźnia się z płatnością, wybierz „{reminders}” w „{emailCentre}” (widok „{full}”): każdą wiadomość zobaczysz przed wysłaniem. Aby zwrócić pieniądze lub cofnąć wpłatę wpisaną przez pomyłkę lub z czeku bez pokrycia, otwórz fakturę i wybierz „{refund}” przy wpłacie.',
+      de: 'Zahlt ein Kunde zu spät, wählen Sie „{reminders}“ unter „{emailCentre}“ (Ansicht „{full}“): Sie sehen jede Nachricht, bevor sie hinausgeht. Um Geld zu erstatten oder eine irrtümlich erfasste Zahlung oder einen geplatzten Scheck zurückzunehmen, öffnen Sie die Rechnung und wählen neben der Zahlung „{refund}“.',
+      cy: 'Os yw cleient yn hwyr yn talu, dewiswch “{reminders}” yn “{emailCentre}” (golwg “{full}”): cewch weld pob neges cyn iddi fynd. I roi arian yn ôl, neu i ddileu taliad a gofnodwyd drwy gamgymeriad neu siec a wrthodwyd, agorwch yr anfoneb a dewiswch “{refund}” wrth ymyl y taliad.',
     },
   'Choose “{recordPayment}” only after the money has arrived. Part payments reduce the amount due. “{unpaid}” shows what is owed by client and invoice: amber is overdue, red is 60 or more days overdue.':
     {
@@ -737,13 +737,13 @@ export default {
       de: 'Unter „{oldInvoices}“ sehen Sie, was Kunden noch schulden, und erfassen Zahlungen. In den aktuellen Berichten zählen diese Rechnungen nicht. Haben Sie eine irrtümlich gespeichert, löschen Sie sie unter „{importedOld}“, bevor Sie eine Zahlung dazu erfassen.',
       cy: 'Yn “{oldInvoices}” gwelwch beth sydd ar gleientiaid i chi o hyd, a gallwch gofnodi taliadau. Nid yw’r anfonebau hyn yn cyfrif yn eich adroddiadau cyfredol. Os cadwoch un drwy gamgymeriad, dilëwch hi yn “{importedOld}” cyn cofnodi taliad ar ei chyfer.',
     },
-  'Take PDFs of invoices that this business has issued, and save photos as PDFs first. Receipts belong in “{expenses}”, statements in “{bank}”. Folders within the folder are checked too. To open a RAR archive, the computer needs 7-Zip.':
+  'Take PDFs of invoices that this business has issued, and save photos and Word files as PDFs first. Receipts belong in “{expenses}”, statements in “{bank}”. Folders within the folder are checked too. To open a RAR archive, the computer needs 7-Zip.':
     {
-      ru: 'Берите PDF счетов, которые выставил этот бизнес; фотографии сначала сохраните как PDF. Чеки добавляйте в разделе «{expenses}», выписки — в разделе «{bank}». Вложенные папки тоже проверяются. Чтобы открыть архив RAR, на компьютере нужен 7-Zip.',
-      uk: 'Беріть PDF рахунків, які виставив цей бізнес; фотографії спершу збережіть як PDF. Чекам місце в розділі «{expenses}», випискам — у розділі «{bank}». Вкладені папки теж перевіряються. Щоб відкрити архів RAR, на комп’ютері потрібен 7-Zip.',
-      pl: 'Wybieraj pliki PDF faktur wystawionych przez tę firmę, a zdjęcia zapisz najpierw jako PDF. Dowody zakupu dodawaj na stronie „{expenses}”, a wyciągi na stronie „{bank}”. Podfoldery też są sprawdzane. Do otwarcia archiwum RAR komputer potrzebuje programu 7-Zip.',
-      de: 'Nehmen Sie PDFs von Rechnungen, die dieses Unternehmen ausgestellt hat, und speichern Sie Fotos zuerst als PDF. Belege gehören zu „{expenses}“, Kontoauszüge zu „{bank}“. Unterordner werden mitgeprüft. Für ein RAR-Archiv braucht der Computer 7-Zip.',
-      cy: 'Defnyddiwch ffeiliau PDF o anfonebau a gyhoeddwyd gan y busnes hwn, a chadwch luniau fel PDF yn gyntaf. Mae derbynebau’n perthyn i “{expenses}” a chyfriflenni i “{bank}”. Caiff ffolderi o fewn y ffolder eu gwirio hefyd. I agor archif RAR, mae angen 7-Zip ar y cyfrifiadur.',
+      ru: 'Берите PDF счетов, которые выставил этот бизнес; фотографии и файлы Word сначала сохраните как PDF. Чеки добавляйте в разделе «{expenses}», выписки — в разделе «{bank}». Вложенные папки тоже проверяются. Чтобы открыть архив RAR, на компьютере нужен 7-Zip.',
+      uk: 'Беріть PDF рахунків, які виставив цей бізнес; фотографії та файли Word спершу збережіть як PDF. Чекам місце в розділі «{expenses}», випискам — у розділі «{bank}». Вкладені папки теж перевіряються. Щоб відкрити архів RAR, на комп’ютері потрібен 7-Zip.',
+      pl: 'Wybieraj pliki PDF faktur wystawionych przez tę firmę, a zdjęcia i pliki Worda zapisz najpierw jako PDF. Dowody zakupu dodawaj na stronie „{expenses}”, a wyciągi na stronie „{bank}”. Podfoldery też są sprawdzane. Do otwarcia archiwum RAR komputer potrzebuje programu 7-Zip.',
+      de: 'Nehmen Sie PDFs von Rechnungen, die dieses Unternehmen ausgestellt hat, und speichern Sie Fotos und Word-Dateien zuerst als PDF. Belege gehören zu „{expenses}“, Kontoauszüge zu „{bank}“. Unterordner werden mitgeprüft. Für ein RAR-Archiv braucht der Computer 7-Zip.',
+      cy: 'Defnyddiwch ffeiliau PDF o anfonebau a gyhoeddwyd gan y busnes hwn, a chadwch luniau a ffeiliau Word fel PDF yn gyntaf. Mae derbynebau’n perthyn i “{expenses}” a chyfriflenni i “{bank}”. Caiff ffolderi o fewn y ffolder eu gwirio hefyd. I agor archif RAR, mae angen 7-Zip ar y cyfrifiadur.',
     },
   'You need not wait for the check: choose “{continueWorking}”. If “{watchFolder}” is ticked, new files are looked for while the business is open. Files that have not changed are not read again.':
     {

@@ -128,6 +128,13 @@ export default {
     de: 'Erhaltener Betrag (£)',
     cy: 'Swm a dderbyniwyd (£)',
   },
+  'If your client paid more, record the rest on the next invoice or give it back.': {
+    ru: 'Если клиент заплатил больше, запишите остаток в следующий счёт или верните его.',
+    uk: 'Якщо клієнт заплатив більше, запишіть решту в наступний рахунок або поверніть її.',
+    pl: 'Jeśli klient zapłacił więcej, zapisz resztę przy następnej fakturze albo ją zwróć.',
+    de: 'Hat der Kunde mehr gezahlt, erfassen Sie den Rest bei der nächsten Rechnung oder erstatten ihn.',
+    cy: 'Os talodd eich cleient fwy, cofnodwch y gweddill ar yr anfoneb nesaf neu rhowch ef yn ôl.',
+  },
   'The remaining balance is filled in for you. For a partial payment, enter the amount received.': {
     ru: 'Остаток уже подставлен. Если оплатили часть, введите полученную сумму.',
     uk: 'Залишок уже підставлено. Якщо сплатили частину, введіть отриману суму.',
@@ -504,6 +511,13 @@ export default {
     pl: 'Następna data',
     de: 'Nächster Termin',
     cy: 'Dyddiad y gwaith nesaf',
+  },
+  'For every 2 weeks or another rhythm, save this first, then choose “{edit}” in “{repeatInvoices}” (view “{full}”).': {
+    ru: 'Нужно раз в 2 недели или иначе? Сначала сохраните, затем выберите «{edit}» в разделе «{repeatInvoices}» (режим «{full}»).',
+    uk: 'Потрібно раз на 2 тижні чи інакше? Спершу збережіть, потім виберіть «{edit}» у розділі «{repeatInvoices}» (режим «{full}»).',
+    pl: 'Co 2 tygodnie lub inaczej? Najpierw zapisz, potem wybierz „{edit}” na stronie „{repeatInvoices}” (widok „{full}”).',
+    de: 'Alle 2 Wochen oder ein anderer Rhythmus? Speichern Sie zuerst und wählen dann „{edit}“ unter „{repeatInvoices}“ (Ansicht „{full}“).',
+    cy: 'Ar gyfer pob 2 wythnos neu rythm arall, cadwch hwn yn gyntaf, yna dewiswch “{edit}” yn “{repeatInvoices}” (golwg “{full}”).',
   },
   'Create repeat template': {
     ru: 'Создать регулярный счёт',

@@ -311,12 +311,12 @@ export default {
     de: 'Nicht eingerichtet – ein zweites Laufwerk schützt vor Datenträgerausfall',
     cy: 'Heb ei osod — mae ail yriant yn diogelu rhag colli disg',
   },
-  'Your records are only on this computer.': {
-    ru: 'Ваши записи есть только на этом компьютере.',
-    uk: 'Ваші записи є лише на цьому комп’ютері.',
-    pl: 'Twoje dane są tylko na tym komputerze.',
-    de: 'Ihre Daten liegen nur auf diesem Computer.',
-    cy: 'Dim ond ar y cyfrifiadur hwn y mae eich cofnodion.',
+  'New records are saved only on this computer.': {
+    ru: 'Новые записи сохраняются только на этом компьютере.',
+    uk: 'Нові записи зберігаються лише на цьому комп’ютері.',
+    pl: 'Nowe dane są zapisywane tylko na tym komputerze.',
+    de: 'Neue Einträge werden nur auf diesem Computer gespeichert.',
+    cy: 'Dim ond ar y cyfrifiadur hwn y caiff cofnodion newydd eu cadw.',
   },
   'Choose second backup location': {
     ru: 'Выбрать второе место для копий',

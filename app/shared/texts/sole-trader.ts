@@ -346,21 +346,27 @@ export default {
     de: 'Noch zu prüfende Ausgaben: {count}. Sie sind nicht abgezogen. Prüfen Sie sie unten, damit der Gewinn nicht zu hoch erscheint.',
     cy: 'Treuliau i’w hadolygu: {count}. Nid ydynt wedi’u didynnu eto. Adolygwch nhw isod, neu bydd yr elw’n edrych yn rhy uchel.',
   },
-  '{amount} received on old invoices is not in these figures. If this year’s tax is due on it, enter it as an accountant adjustment.': {
-    ru: 'В эти суммы не входят {amount}, полученные по старым счетам. Если налог с них платится за этот год, внесите их как поправку бухгалтера.',
-    uk: 'У ці суми не входять {amount}, отримані за старими рахунками. Якщо податок із них сплачують за цей рік, внесіть їх як поправку бухгалтера.',
-    pl: 'Te kwoty nie obejmują {amount} ze starych faktur. Jeśli podatek od tych wpłat należy się za ten rok, wpisz je jako korektę księgowego.',
-    de: 'Hier nicht enthalten: {amount} aus alten Rechnungen. Sind sie in diesem Jahr zu versteuern, tragen Sie sie als Anpassung des Steuerberaters ein.',
-    cy: 'Nid yw’r {amount} a dderbyniwyd ar hen anfonebau yn y ffigurau hyn. Os oes treth arno eleni, rhowch ef fel addasiad y cyfrifydd.',
+  '{amount} received on old invoices is not in these figures.': {
+    ru: 'В эти суммы не входят {amount}, полученные по старым счетам.',
+    uk: 'У ці суми не входять {amount}, отримані за старими рахунками.',
+    pl: 'Te kwoty nie obejmują {amount} ze starych faktur.',
+    de: 'Hier nicht enthalten: {amount} aus alten Rechnungen.',
+    cy: 'Nid yw’r {amount} a dderbyniwyd ar hen anfonebau yn y ffigurau hyn.',
   },
-  'Old invoices of this tax year with unknown payment status: {amount}. What you received on them is not in these figures. If this year’s tax is due on it, enter it as an accountant adjustment.':
-    {
-      ru: 'Старые счета этого налогового года с неизвестным состоянием оплаты: {amount}. Полученное по ним не входит в эти суммы. Если налог с него платится за этот год, внесите его как поправку бухгалтера.',
-      uk: 'Старі рахунки цього податкового року з невідомим станом оплати: {amount}. Отримане за ними не входить у ці суми. Якщо податок із нього сплачують за цей рік, внесіть його як поправку бухгалтера.',
-      pl: 'Stare faktury z tego roku podatkowego o nieznanym stanie płatności: {amount}. Te kwoty nie obejmują wpłat z tych faktur. Jeśli podatek od nich należy się za ten rok, wpisz je jako korektę księgowego.',
-      de: 'Alte Rechnungen dieses Steuerjahres mit unbekanntem Zahlungsstatus: {amount}. Was dafür einging, ist hier nicht enthalten. Ist es in diesem Jahr zu versteuern, tragen Sie es als Anpassung des Steuerberaters ein.',
-      cy: 'Hen anfonebau’r flwyddyn dreth hon â statws talu anhysbys: {amount}. Nid yw’r hyn a dderbyniwyd arnynt yn y ffigurau hyn. Os oes treth arno eleni, rhowch ef fel addasiad y cyfrifydd.',
-    },
+  'Old invoices of this tax year with unknown payment status: {amount}. What you received on them is not in these figures.': {
+    ru: 'Старые счета этого налогового года с неизвестным состоянием оплаты: {amount}. Полученное по ним не входит в эти суммы.',
+    uk: 'Старі рахунки цього податкового року з невідомим станом оплати: {amount}. Отримане за ними не входить у ці суми.',
+    pl: 'Stare faktury z tego roku podatkowego o nieznanym stanie płatności: {amount}. Te kwoty nie obejmują wpłat z tych faktur.',
+    de: 'Alte Rechnungen dieses Steuerjahres mit unbekanntem Zahlungsstatus: {amount}. Was dafür einging, ist hier nicht enthalten.',
+    cy: 'Hen anfonebau’r flwyddyn dreth hon â statws talu anhysbys: {amount}. Nid yw’r hyn a dderbyniwyd arnynt yn y ffigurau hyn.',
+  },
+  'Unless you have paid tax on this money before, enter it below, under “{section}”, as “{field}”.': {
+    ru: 'Если налог с этих денег ещё не уплачен, внесите их ниже, в разделе «{section}», в поле «{field}».',
+    uk: 'Якщо податок із цих грошей ще не сплачено, внесіть їх нижче, у розділі «{section}», у поле «{field}».',
+    pl: 'Jeśli nie zapłacono jeszcze podatku od tych pieniędzy, wpisz je niżej, w sekcji „{section}”, w polu „{field}”.',
+    de: 'Haben Sie dieses Geld nicht schon früher versteuert, tragen Sie es unten unter „{section}“ als „{field}“ ein.',
+    cy: 'Oni bai eich bod eisoes wedi talu treth ar yr arian hwn, rhowch ef isod, dan “{section}”, fel “{field}”.',
+  },
   'Cash basis · paid money': {
     ru: 'Кассовый метод · по оплате',
     uk: 'Касовий метод · за оплатою',

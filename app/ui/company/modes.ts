@@ -6,6 +6,7 @@ import type { Module, UiMode } from '../../shared/records.ts'
 import type { Text } from '../../shared/texts/index.ts'
 import { businessType } from '../common/is-sole.ts'
 import { mayBegin } from '../common/may-begin.ts'
+import { onlyHere } from '../common/only-here.ts'
 import type { Field, Forms, Pages, UxContext, View } from '../context.ts'
 import { paint } from '../common/paint.ts'
 
@@ -106,7 +107,8 @@ function showChoice({ T }: UxContext, field: Field) {
 const NAMED: readonly View[] = ['unpaid', 'expenses', 'workers', 'reports', 'bank', 'jobs', 'taxTools']
 
 /** The home page of the simple mode. */
-function simpleHome({ T, D, head, allowed, exists }: UxContext): Markup {
+function simpleHome(ux: UxContext): Markup {
+  const { T, D, head, allowed, exists } = ux
   // This mode has no page for them, and nobody else would bill that work.
   const repeats = D().actionCentre?.groups.recurring.length ?? 0
   if (!allowed('reports.view')) return head(T('Welcome'), exists('notebook') && T('Use your notebook and assigned business records.'))
@@ -128,7 +130,8 @@ function simpleHome({ T, D, head, allowed, exists }: UxContext): Markup {
       html`<small>${T(
         'Invoices, payments, expenses, workers and reports are available here. Use Full for manual bank statement review, jobs and tax tools. Switching mode keeps your records.',
       )}</small>`
-    }`
+    }
+    ${onlyHere(ux)}`
 }
 
 export const pages = {

@@ -210,7 +210,7 @@ export const topics: readonly Topic[] = [
     title: 'Import old sales invoices',
     steps: [
       'In “{documents}”, choose “{importOld}” and the folder or archive with their PDFs. What is clear is saved together, the rest you check one by one. A CSV or XLSX list opens row by row. “{enterOld}” is for single invoices.',
-      'Take PDFs of invoices that this business has issued, and save photos as PDFs first. Receipts belong in “{expenses}”, statements in “{bank}”. Folders within the folder are checked too. To open a RAR archive, the computer needs 7-Zip.',
+      'Take PDFs of invoices that this business has issued, and save photos and Word files as PDFs first. Receipts belong in “{expenses}”, statements in “{bank}”. Folders within the folder are checked too. To open a RAR archive, the computer needs 7-Zip.',
       'You need not wait for the check: choose “{continueWorking}”. If “{watchFolder}” is ticked, new files are looked for while the business is open. Files that have not changed are not read again.',
       'A scanned invoice holds no text that can be read. Choose “{openPdf}”, enter its details from the original, check the amounts and save it.',
       '“{reviewDocument}” shows an invoice beside its original. If several of your clients could be meant, choose the right ones under “{customerCards}”, then “{confirmCustomers}”.',
@@ -277,7 +277,7 @@ export const topics: readonly Topic[] = [
     steps: [
       'Choose “{recordPayment}” only after the money has arrived. Part payments reduce the amount due. “{unpaid}” shows what is owed by client and invoice: amber is overdue, red is 60 or more days overdue.',
       'Whether an invoice is paid and whether it was sent are two things. Saving a PDF or opening an email draft does not mark it as sent. If you sent it outside the program, choose “{markSent}”.',
-      'If a client pays late, choose “{reminders}” in “{emailCentre}” (view “{full}”): you see every message before it goes. To give money back, or to take back a payment entered by mistake, open the invoice and choose “{refund}” beside the payment.',
+      'If a client pays late, choose “{reminders}” in “{emailCentre}” (view “{full}”): you see every message before it goes. To give money back, or to take back a payment entered by mistake or a cheque that bounced, open the invoice and choose “{refund}” beside the payment.',
       'If a client will never pay, leave the invoice unpaid: “{cancelInvoice}” would say that nothing was owed. Ask your accountant about bad debt relief, which brings back the VAT.',
     ],
     route: { view: 'unpaid', right: 'invoices.view' },

@@ -121,7 +121,7 @@ function notes(ux: UxContext, intake: Intake, results: FolderResults): Text[] {
   const { status, scanned, scanCounts, localSave, unspecifiedVatCount } = results
   if (!localSave) return [LOCAL_ONLY]
   if (status !== 'complete') return []
-  if (scanned === 0) return ['No PDFs found. Save invoice photos as PDFs to include them.']
+  if (scanned === 0) return ['No PDFs found. Save invoice photos as PDFs to include them.', 'Save invoices from Word as PDFs, too.']
   const isReviewable = [scanCounts.READ, scanCounts.REVIEW, scanCounts.NUMBER_CONFLICT].some(Boolean)
   if (!isReviewable) return intake.saved || scanCounts.ALREADY_SAVED ? [] : ['See the status next to each file.']
   const { count } = ready(intake, results)

@@ -116,7 +116,8 @@ function leftOut(ux: UxContext, report: Report): Markup | false {
 }
 
 /** Whoever counts money when it comes may owe tax on what old invoices brought, which no figure here contains. */
-function oldMoney({ T, D }: UxContext, { basis, from, to }: Report): (string | false)[] {
+function oldMoney({ T, D }: UxContext, report: Report): string[] {
+  const { basis, from, to } = report
   if (basis !== 'cash') return []
   const old = D().historicalReceivables?.filter(({ paymentIssuedInvoiceId }) => !paymentIssuedInvoiceId) ?? []
   const within = (date: BusinessDate) => date >= from && date <= to
@@ -128,11 +129,17 @@ function oldMoney({ T, D }: UxContext, { basis, from, to }: Report): (string | f
     old.filter(({ outstandingPence, issuedOn }) => outstandingPence === null && within(issuedOn)),
     ({ originalPence }) => originalPence,
   )
-  const ofReceived =
-    '{amount} received on old invoices is not in these figures. If this year’s tax is due on it, enter it as an accountant adjustment.'
-  const ofUnknown =
-    'Old invoices of this tax year with unknown payment status: {amount}. What you received on them is not in these figures. If this year’s tax is due on it, enter it as an accountant adjustment.'
-  return [received > 0 && T(ofReceived, { amount: M(received) }), unknown > 0 && T(ofUnknown, { amount: M(unknown) })]
+  const missing: string[] = []
+  if (received > 0) missing.push(T('{amount} received on old invoices is not in these figures.', { amount: M(received) }))
+  if (unknown > 0)
+    missing.push(
+      T('Old invoices of this tax year with unknown payment status: {amount}. What you received on them is not in these figures.', {
+        amount: M(unknown),
+      }),
+    )
+  if (missing.length === 0 || !hasTax(report)) return missing
+  const place = { section: T('Other income, credits and deduction settings'), field: T('Accountant adjustment') }
+  return [...missing, T('Unless you have paid tax on this money before, enter it below, under “{section}”, as “{field}”.', place)]
 }
 
 function toolbar(ux: UxContext, { basis, year }: Report): Markup {

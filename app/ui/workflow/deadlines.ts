@@ -3,7 +3,7 @@ import { actions as buttons, area, B, empty, field, grid, items, M, pill, submit
 import { add, taxPeriod, today } from '../../shared/business-date.ts'
 import { html, type Markup } from '../../shared/markup.ts'
 import type { TaxReminder } from '../../shared/records.ts'
-import { nextTax } from '../common/next-tax.ts'
+import { isFor, nextTax } from '../common/next-tax.ts'
 import type { Actions, Dialogs, Forms, Modal, UxContext } from '../context.ts'
 
 const order = (a: TaxReminder, b: TaxReminder) => Number(a.done) - Number(b.done) || (a.due < b.due ? -1 : 1)
@@ -12,11 +12,12 @@ const order = (a: TaxReminder, b: TaxReminder) => Number(a.done) - Number(b.done
 export function taxBill(ux: UxContext): Pick<TaxReminder, 'title' | 'due' | 'notes'> | undefined {
   const { T, D, openViews } = ux
   const next = nextTax(ux)
-  if (!next || next.isBlank || next.date > add(today(), 30) || !openViews().some(({ view }) => view === 'sole')) return undefined
-  const { report, date: due, amount } = next
-  const year = taxPeriod(`${report.year}-12-31`).label
-  // Its title is in the language in which it was ticked off; the year reads the same in all.
-  if (D().taxReminders.some(reminder => reminder.due === due && reminder.notes.startsWith(year))) return undefined
+  if (!next || next.date > add(today(), 30) || !openViews().some(({ view }) => view === 'sole')) return undefined
+  const { report, date: due, amount, isBlank } = next
+  const { from, to, label: year } = taxPeriod(`${report.year}-12-31`)
+  // Whoever is new here has last year's sales among the old invoices, and that return to hand in all the same.
+  if (isBlank && !D().historicalReceivables?.some(({ issuedOn }) => issuedOn >= from && issuedOn <= to)) return undefined
+  if (D().taxReminders.some(reminder => isFor(reminder, report, due))) return undefined
   const title = T(due === report.deadlines.online ? 'Online return / balancing payment' : 'Illustrative second advance')
   return { title, due, notes: [year, amount > 0 && M(amount)].filter(Boolean).join(' · ') }
 }

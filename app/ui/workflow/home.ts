@@ -10,6 +10,7 @@ import type { DashboardOverview } from '../../shared/state.ts'
 import type { ActionGroups } from '../../shared/summaries.ts'
 import type { Text } from '../../shared/texts/index.ts'
 import { mayBegin } from '../common/may-begin.ts'
+import { onlyHere } from '../common/only-here.ts'
 import type { Actions, Pages, UxContext, View } from '../context.ts'
 import { taxBill } from './deadlines.ts'
 import { less } from './pieces.ts'
@@ -143,16 +144,6 @@ function unsentEmails({ T, D, allowed, state }: UxContext): Way[] {
     ...(resting.length > 0 ? [{ ...way, start: pill(resting.length, 'amber'), main: T('Emails waiting to be sent'), details: why }] : []),
   ]
 }
-
-/** A drive that fails, or a computer that is stolen, takes with it all copies that lie there. */
-const onlyHere = ({ T, D, state, allowed }: UxContext) =>
-  D().documents.length > 0 &&
-  !D().preferences.backupLocation &&
-  !state.cloudSync &&
-  state.workspace.mode !== 'usb' &&
-  allowed('backup.manage') &&
-  allowed('settings.manage') &&
-  html`<div class="row"><span class="muted">${T('Your records are only on this computer.')}</span>${B('x-backup-location', T('Choose second backup location'), { class: 'small plain' })}</div>`
 
 /** `wide`: it has the page to itself. */
 function month({ T, day, D, state, allowed }: UxContext, wide: boolean): Markup | false {
