@@ -38,9 +38,12 @@ const TITLE = /^(?:(?:VAT|tax|sales) )?invoice\b/i
 /** Of several invoices. "Statement Homes Ltd" is a customer. */
 const STATEMENT = /^(?:.{0,40} )?statement(?:$|\W*\d| ?[^\w\s]| (?:as|balance|date|for|from|no|number|of|page|period|summary|to|total)\b)/i
 
+/** Some write statements for others: "Drafting statement 40.00". */
+const PRICE = /\d\.\d\d(?!\d)/
+
 export function readOtherLabels(fields: PreviewFields, lines: readonly RecognisedLine[], segments: readonly Segment[]): PreviewFields {
   const first = onPage(lines, 1)
-  if (!first.some(({ text }) => TITLE.test(text)) || first.some(({ text }) => STATEMENT.test(text))) return fields
+  if (!first.some(({ text }) => TITLE.test(text)) || first.some(({ text }) => STATEMENT.test(text) && !PRICE.test(text))) return fields
   const rows = positionedRows(segments)
   const header = aboveItems(rows)
   const texts = rows.map(phrasesOf)

@@ -205,7 +205,7 @@ test('earlier debts, money kept back and VAT on top are told from work and remar
       Still unpaid from May, Missed payment, April (not yet paid), Owed since May, Overdue, April balance, April (still open),
       CIS 20%, Less CIS tax, 20% CIS, Tax deducted (CIS), Less tax, Retention 5%`,
     12000: `Visit brought forward to Monday, Copies of previous invoices, Cleaning in arrears, Unpaid leave cover, Missed lesson,
-      Outstanding repairs, Chase overdue invoices for May, CIS return for May, Payroll and CIS, Tax return, Customer retention,
+      Outstanding repairs, Outstanding decorating, Chase overdue invoices for May, CIS return for May, Payroll and CIS, Tax return, Customer retention,
       CIS deduction statements, CIS tax refund claim, Retention 2 of 3 released, Balance from quote 117,
       Invoices not paid within 30 days: late fee, Overdue invoices are charged`,
   }
@@ -392,7 +392,7 @@ Total                                                                          �
 test('a customer is found wherever name and address stand', () => {
   const items = `
 Description                                                                    Amount
-Boiler service                                                                 £120.00
+Safety statement                                                               £120.00
 
 Total                                                                          £120.00
 

@@ -87,12 +87,12 @@ function goesOn(sum: Pence, lines: readonly RecognisedLine[]): boolean {
 
 const anyOf = (...wordings: readonly string[]) => new RegExp(wordings.join('|'), 'i')
 
-const MONTH = 'jan|feb|mar|apr|may|ju[nl]|aug|sep|oct|nov|dec'
+const MONTH = `(?:${MONTHS.map(month => `${month}|${month.slice(0, 3)}`).join('|')}|sept)\\b`
 /** Above the total: what an earlier invoice has charged already. Work may be outstanding, too, or brought forward to another day. */
 const EARLIER = anyOf(
   '\\b(?:brought|carried) (?:forward|over)\\b(?! to\\b)',
   '\\bb\\/f(?:wd)?\\b',
-  `\\b(?:(?:previous|opening) balance|balance from(?! (?:the )?quot)|(?:${MONTHS.join('|')}) balance|still (?:due|open)|previous invoices?|missed payments?|not (?:yet )?paid(?! (?:within|in|by|after)\\b))\\b`,
+  `\\b(?:(?:previous|opening) balance|balance from(?! (?:the )?quot)|${MONTH} balance|still (?:due|open)|previous invoices?|missed payments?|not (?:yet )?paid(?! (?:within|in|by|after)\\b))\\b`,
   '(?<!\\bin )\\barrears\\b',
   `\\b(?:unpaid|outstanding|owing|owed|overdue)(?=\\W*(?:$|\\d|(?:from|since|for|balance|amounts?|invoices?|payments?|${MONTH})))`,
 )
@@ -112,7 +112,7 @@ const ABOUT_TAX = /\b(?:advice|certificates?|claim\w*|course|payroll|reclaim\w*|
 /** Below it: the part that this invoice asks for, or one that had an invoice of its own. */
 const PART = /\b(?:deposit|instal?ments?|(?:stage|part|down|monthly|interim|first|second|final)(?: \d)? payment)\b/i
 const PAID =
-  /\b(?:paid|pd|received|taken|made|less|minus|deducted|held|refund(?:able|ed)?|return(?:able|ed)|thank|next|plan|(?:by|in|over) (?:\w+ ){1,2}instal?ments)\b/i
+  /\b(?:paid|pd|received|taken|made|less|minus|deducted|held|refund(?:able|ed)?|return(?:able|ed)|thank|next|new|plan|(?:by|in|over) (?:\w+ ){1,2}instal?ments)\b/i
 const INVOICED = /(?<!\bthis )\binv(?:oiced?)?\b/i
 /** What is left of the total, unless it is for later. */
 const REST = /\b(?:due|payable|to pay|balance|remain(?:der|ing)|outstanding)\b(?!.*\b(?:completion|delivery|before|after|later)\b)/i
@@ -122,7 +122,7 @@ const WITHOUT_VAT =
   /\b(?:prices?|rates?|amounts?|charges|fees|figures)\b[^.]{0,20}\b(?:excl(?:\.|udes?|uding|usive of)?|exclusive of|net of|plus|subject to|do not include) VAT\b|\bVAT (?:will|to) be added\b/i
 /** Whoever says so adds none. */
 const NO_VAT =
-  /\bnot (?:\w+ )?(?:VAT[- ]registered|registered for VAT|charge VAT|subject to VAT)\b|n[’']t charge VAT\b|\bno VAT\b|\bVAT[- ]exempt\b|\bexempt from VAT\b|\bVAT (?:(?:is|does) )?not appl|\bVAT (?:if|where)\b|\bthreshold\b/i
+  /\bnot (?:\w+ )?(?:VAT[- ]registered|registered for VAT|charge VAT|subject to VAT)\b|n[’']t charge VAT\b|\bno VAT\b|\bVAT[- ]exempt\b|\bexempt from VAT\b|\bVAT (?:(?:is|does) )?not appl|\bVAT (?:if|where)\b|\bthreshold\b|\bnot registered\b/i
 
 /** Over what was sold. */
 const HEADINGS = /^(?:date|description|details|items?|qty|quantity|services?)\b\D*\b(?:amount|cost|price|total)\b\D*$/i
