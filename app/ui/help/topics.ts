@@ -399,7 +399,7 @@ export const topics: readonly Topic[] = [
     title: 'Accounts and updates',
     steps: [
       'Each business has its own records, password and recovery key. People you add under “{users}” can open only this business, each with their own password. A worker’s profile records work and pay. It does not let them log in.',
-      'On Windows, choose “{updateProgram}” below or in the menu. The program looks for a new version, shows what is new and asks before it installs it. It saves a backup first, closes, and starts again with all your records. If it says that a signature is wrong, install nothing and ask support.',
+      'On Windows, choose “{updateProgram}” below or in the menu now and then: the program never looks for a new version by itself. It shows what is new and asks before it installs it. It saves a backup first, closes, and starts again with all your records. If it says that a signature is wrong, install nothing and ask support.',
     ],
     aliases:
       'update new version обновление версия оновлення версія aktualizacja wersja aktualisieren Version diweddaru fersiwn account login colleague partner second business two businesses учётная запись вход коллега партнёр второй бизнес обліковий запис вхід колега партнер другий бізнес konto logowanie wspólnik druga firma Konto Anmeldung Kollege Partner zweites Unternehmen cyfrif mewngofnodi cydweithiwr ail fusnes',
