@@ -19,8 +19,12 @@ test('a letter says what its document says, whatever the client is called', () =
     letter(records, { ...document, creditNote: true }, 'document').text.split('\n')[2],
     'Please find credit note INV-00001 for £100.00 attached.',
   )
-  payment(records, document.id, { amount: '100', date: document.date })
-  assert.equal(letter(records, document, 'document').text.split('\n')[2], 'Please find invoice INV-00001 for £100.00 attached.')
+  const afterPaying = (amount: string) => {
+    payment(records, document.id, { amount, date: document.date })
+    return letter(records, document, 'document').text.split('\n')[2]
+  }
+  assert.equal(afterPaying('40'), 'Please find invoice INV-00001 for £100.00 attached. £60.00 is still to pay by 31/10/2026.')
+  assert.equal(afterPaying('60'), 'Please find invoice INV-00001 for £100.00 attached.')
 })
 
 test('a template that couldn’t be sent isn’t saved', () => {

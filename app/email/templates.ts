@@ -10,11 +10,13 @@ import { codedRefusal } from '../shared/refusal.ts'
 export const SUBJECT = 500
 export const TEXT = 8000
 
+const ALL_DUE = 'Payment is due by {due}.'
+
 // In English, as the documents that they go with.
 const DEFAULTS: EmailTemplates = {
   invoice: {
     subject: 'Invoice {number} from {company}',
-    text: 'Dear {client},\n\nPlease find invoice {number} for {total} attached. Payment is due by {due}.\n\nKind regards\n{company}',
+    text: `Dear {client},\n\nPlease find invoice {number} for {total} attached. ${ALL_DUE}\n\nKind regards\n{company}`,
   },
   quote: {
     subject: 'Quotation {number} from {company}',
@@ -102,6 +104,19 @@ const askingNothing = ({ subject, text }: EmailTemplate): EmailTemplate => ({
   text: text.replace(/ *[^.\n]*\{due\}[^.\n]*\.?/g, ''),
 })
 
+/** Whoever has paid a deposit would otherwise read only the total, and pay that. */
+const askingTheRest = ({ subject, text }: EmailTemplate): EmailTemplate => ({
+  subject,
+  text: text.replace(ALL_DUE, '{balance} is still to pay by {due}.'),
+})
+
+/** What a letter with an invoice asks for, as that stands now. */
+function asking(template: EmailTemplate, document: BusinessDocument): EmailTemplate {
+  const left = balance(document)
+  if (left === 0 || document.creditNote) return askingNothing(template)
+  return left < document.total ? askingTheRest(template) : template
+}
+
 /** A credit note goes out with the letter for invoices. */
 const forCreditNote = ({ subject, text }: EmailTemplate): EmailTemplate => {
   const named = (words: string) => words.replace(/\binvoice\b/gi, word => (word.startsWith('I') ? 'Credit note' : 'credit note'))
@@ -114,8 +129,7 @@ const fits = (document: BusinessDocument, kind: Kind) => (kind === 'quote') === 
 export function letter(records: BusinessRecords, document: BusinessDocument, kind: 'document' | 'reminder'): EmailTemplate {
   const templates = resolved(records)
   const template = templates[kind === 'reminder' ? 'reminder' : document.kind]
-  const isPaid = kind === 'document' && document.kind === 'invoice' && balance(document) === 0
-  const fitting = isPaid || document.creditNote ? askingNothing(template) : template
+  const fitting = kind === 'document' && document.kind === 'invoice' ? asking(template, document) : template
   return fill(document.creditNote ? forCreditNote(fitting) : fitting, valuesOf(document))
 }
 
