@@ -146,7 +146,7 @@ export function paymentsOf(page: TextPage, lines: readonly Line[], letter: numbe
   const height = usualDistance(told)
   const found: (Found | Balance)[] = []
   // A day that stands once for all its payments isn't repeated where the page ends among them.
-  const [first] = told
+  const first = told.find(line => line.is !== 'part' || line.isUnderText || line.cells.day)
   let day = first?.is === 'part' && first.isUnderText && first.cells.amounts.length > 0 ? before?.day : undefined
   let last: { row: Found; y: number } | undefined
   /** The last payment, unless something else ends it, and whether texts go on below their amounts here. */

@@ -310,6 +310,8 @@ Date        Description               Paid out    Paid in    Balance
 Date        Description               Paid out    Paid in    Balance
             INKWELL                     20.00                 130.00`,
       `
+Current account 40011223
+
             WREN                                    5.00      135.00`,
     ],
     expected: ['2026-09-02 5000 HARLOW', '2026-09-02 -2000 INKWELL', '2026-09-02 500 WREN'],
