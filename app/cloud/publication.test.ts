@@ -28,7 +28,7 @@ function setUp() {
   let person = service.account('ann')
 
   const account = (): CloudAccount => {
-    const { rpc } = service.connect(person)
+    const { rpc } = service.connect(person, transfers)
     const id = person
     return {
       rpc,
@@ -171,7 +171,13 @@ test('whoever ends a publication goes on issuing here, and no number is given th
     const { token, ...told } = await main.call(publication, 'cloud-publish-end-preview')
     assert.deepEqual([told, last(bindings).ready], [{ mayHaveArrived, next }, false], cut)
     await assert.rejects(main.call(publication, 'cloud-publish-end', { token: 'another' }), { code: 'CLOUD116_REVIEW_CHANGED' })
+    const { requestId: operationId, snapshot } = main.records.cloudPublish116 ?? {}
     await main.call(publication, 'cloud-publish-end', { token })
+    if (cut === 'push' && !mayHaveArrived) {
+      const change = { operationId, baseRevision: 0, baseDigest: null, snapshot }
+      const { status } = await service.connect(service.account('ann')).rpc('push', { company: last(bindings).company, change })
+      assert.equal(status, 'conflict', 'what was still under way comes too late')
+    }
     assert.deepEqual([await invoice(), main.records.cloudPublish116, main.records.expenses.length], [next, undefined, 2])
 
     service.faults.drops = service.faults.cuts = () => false

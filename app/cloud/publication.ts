@@ -28,7 +28,7 @@ import type { BusinessRecords } from '../shared/records.ts'
 import { codedRefusal } from '../shared/refusal.ts'
 import { slots } from '../vault/originals/slots.ts'
 import type { CacheBinding, DataRequest } from './account.ts'
-import { createCompanyRequests, headIn } from './company-requests.ts'
+import { createCompanyRequests } from './company-requests.ts'
 import { freeName } from './free-name.ts'
 import { counts, createSnapshots, MAX_BYTES, measure, project, setPosition } from './snapshot.ts'
 import { requireOldInvoices } from './support.ts'
@@ -258,6 +258,19 @@ export function createPublication(main: Main, carrier: Carrier, options: Publica
     throw changed()
   }
 
+  /**
+   * What the service was sent and hasn't answered may still be under way: a busy one takes its time. So a version with nothing but the name goes
+   * there, and what comes after it is refused. Answers whether it was the first.
+   */
+  async function isFirst(requests: CompanyRequests, name: string): Promise<boolean> {
+    await requests.heartbeat()
+    const records = carrier.newRecords()
+    records.company.name = name
+    const snapshot = validate(project(records))
+    const { digest } = measure(snapshot)
+    return (await requests.push({ operationId: randomUUID(), baseRevision: 0, baseDigest: null, snapshot, digest })).status === 'saved'
+  }
+
   /** Makes the company and its first version, unless an earlier attempt has. */
   async function upload({ own, accountId, check }: Captured, pending: Pending) {
     const { name, requestId } = pending
@@ -279,8 +292,14 @@ export function createPublication(main: Main, carrier: Carrier, options: Publica
       let upload = uploadOf(pending)
       const head = await requests.head()
       if (head.digest === upload.digest) return { company, head }
+      let hasNothing = head.revision === 0
+      const refused = async (error: unknown) => {
+        // It wants nothing either.
+        if (hasNothing && isRefusal(error)) await noteMissing(check)
+        throw error
+      }
       // What an earlier attempt has sent never arrived. Should this one not get as far, nobody waits for it.
-      if (head.revision === 0) await noteMissing(check)
+      if (hasNothing && pending.isSent && (await isFirst(requests, name).catch(refused))) await noteMissing(check)
       await requests.heartbeat()
       const leaving = async () => {
         const newer = await leave(check)
@@ -288,14 +307,11 @@ export function createPublication(main: Main, carrier: Carrier, options: Publica
         return newer
       }
       // Somebody may have gone on with what an earlier attempt has sent: asked again, the service answers as it did then.
-      let answer = await requests.push(upload, leaving).catch(async (error: unknown) => {
-        // It has nothing, and wants nothing.
-        if (head.revision === 0 && isRefusal(error)) await noteMissing(check)
-        throw error
-      })
+      let answer = await requests.push(upload, leaving).catch(refused)
       if (answer.status !== 'saved' && (await hasOnlyName(requests))) {
+        hasNothing = true
         const { revision, digest: baseDigest } = answer
-        answer = await requests.push({ ...upload, operationId: randomUUID(), baseRevision: revision, baseDigest })
+        answer = await requests.push({ ...upload, operationId: randomUUID(), baseRevision: revision, baseDigest }).catch(refused)
       }
       if (answer.status !== 'saved') {
         // It belongs to whoever has gone on in it, and opens here like any other.
@@ -337,7 +353,7 @@ export function createPublication(main: Main, carrier: Carrier, options: Publica
     })
 
   /** Only the service knows whether the records have arrived, and it may never answer again. */
-  async function askWhetherArrived({ accountId }: Pending) {
+  async function askWhetherArrived({ accountId, name }: Pending) {
     const check = main.session()
     const own = await account()
     const binding = (await own.bindings()).findLast(other => other.profileId === main.profile.id && other.accountId === accountId)
@@ -345,13 +361,15 @@ export function createPublication(main: Main, carrier: Carrier, options: Publica
     // The program ended just before the business was linked.
     if (binding.ready) await own.remember({ ...binding, ready: false }, { check })
     if (current) throw codedRefusal('SYNC_BUSY')
-    const { company } = binding
-    const mine = { accountId, company, check }
+    const { company: id } = binding
+    const mine = { accountId, company: id, check }
     current = mine
+    const requests = createCompanyRequests({ account: own, accountId, company: { id, role: 'owner' }, transfers, carrier, check })
     try {
-      const reply = await Promise.race([own.rpc('head', { company }, { check }), wait(PATIENCE, {}, { ref: false })])
-      if (headIn(reply, company).revision === 0) await noteMissing(check)
+      const isMissing = async () => (await requests.head()).revision === 0 && isFirst(requests, name)
+      if (await Promise.race([isMissing(), wait(PATIENCE, false, { ref: false })])) await noteMissing(check)
     } finally {
+      requests.close()
       if (current === mine) current = undefined
     }
   }
