@@ -257,7 +257,7 @@ Flint,3 Quay,,Supplier
 Total:,,3,
 Total: 3 clients,,,
 Please ask Sue before you ring them.,,,
-Exported 12/05/2025 10:12,,,
+Report exported 12/05/2025 10:12,,,
 Fridays,,,
 Created 4 You,,,
 The Old Mill Hotel and Spa Ltd.,,,`
@@ -271,7 +271,7 @@ The Old Mill Hotel and Spa Ltd.,,,`
     'none | Total: | ',
     'none | Total: 3 clients | ',
     'invalid | Please ask Sue before you ring them. | ',
-    'invalid | Exported 12/05/2025 10:12 | ',
+    'invalid | Report exported 12/05/2025 10:12 | ',
     'invalid | Fridays | ',
     'add | Created 4 You | ',
     'add | The Old Mill Hotel and Spa Ltd. | ',

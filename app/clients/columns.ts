@@ -56,7 +56,9 @@ export function addressParts(headers: readonly string[]): (Part | undefined)[] {
   const others = numbers(/^(?:post ?code|postal code|p ?code|zip(?: code)?) ([2-9])$/)
   // "Address 2" is the second line of an address, or the second address if that has a postcode of its own.
   const hasOthers = others.size > 0 && numbers(/^address (?:line )?([2-9])$/).isSubsetOf(others)
-  return all.map(words => {
+  return all.map((words, column) => {
+    // "Number, Road": alone it may be anything.
+    if (/^n(?:umber|o)$/.test(words) && /^(?:road|street)(?: name)?$/.test(all[column + 1] ?? '')) return { kind: '', part: 1 }
     const [, rest = '', number = ''] = /^(.+) ([2-9])$/.exec(words) ?? []
     const part = hasOthers && others.has(number) ? partOf(rest) : undefined
     return part ? { ...part, kind: 'other' } : partOf(words)
@@ -92,7 +94,16 @@ const NAMES = [
 ]
 const INITIALS = ['initials', 'initial']
 /** Somebody at the client, or the client where there is no other name. */
-const CONTACTS = ['contact name', 'full name', 'client full name', 'display name', 'contact', 'contact person', 'primary contact']
+const CONTACTS = [
+  'contact name',
+  'full name',
+  'client full name',
+  'display name',
+  'contact',
+  'contact person',
+  'primary contact',
+  'main contact',
+]
 const OTHERS: Partial<Record<ClientField, RegExp>> = {
   companyName: /^(?:associated )?(?:company|business|organi[sz]ation|trading|firm)(?: \d)?(?: name)?$|^trading as$/,
   firstName: /^(?:(?:first|given|middle|additional|christian) names?|forenames?|first)$/,

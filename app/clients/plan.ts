@@ -26,7 +26,7 @@ const NO_CLIENT =
 
 /** Such rows are mostly remarks, and could be the name of a firm. */
 const REMARK =
-  /^(?:\S+ ){5,}(?!(?:ltd|co|inc)\.)\S+[.!]$|^(?:exported|printed|generated|created)\b.*(?:\d[-/.:]\d|\b20\d\d\b)|^(?:mon|tues|wednes|thurs|fri|satur|sun)days$/i
+  /^(?:\S+ ){5,}(?!(?:ltd|co|inc)\.)\S+[.!]$|^(?:(?:list|report) )?(?:exported|printed|generated|created)\b.*(?:\d[-/.:]\d|\b20\d\d\b)|^(?:mon|tues|wednes|thurs|fri|satur|sun)days$/i
 
 const isAmount = (cell: string) => /^-?£?[\d,]+(?:\.\d+)?$/.test(cell)
 

@@ -177,6 +177,21 @@ User ID,Billing First Name,Billing Last Name,Billing Company,Billing Address 1,B
       },
     ],
   },
+  'the number of the house beside its road': {
+    text: `
+Forename,Surname,Number,Road,Town,Postcode
+Tess,Calder,4a,Ferry Lane,Dartmouth,TQ6 0AA`,
+    expected: [
+      {
+        name: 'Tess Calder',
+        address: '4a Ferry Lane, Dartmouth, TQ6 0AA',
+        postcode: 'TQ6 0AA',
+        type: 'individual',
+        firstName: 'Tess',
+        lastName: 'Calder',
+      },
+    ],
+  },
   'headings typed by hand, the number of the house apart': {
     text: `
 Surname,Forename,House No,Addr1,Town,PCode,Home Tel,Mob
