@@ -10,7 +10,7 @@ import { type OriginalHolder, printedTotal } from './chosen.ts'
 import { addSuggestions } from './customer-match.ts'
 import { READING, readPdf, readWhole, whileUnchanged } from './file.ts'
 import type { readList } from './list.ts'
-import { invoiceDirection, needsScannedInvoiceReview, withItsCustomer } from './recognised.ts'
+import { invoiceDirection, needsScannedInvoiceReview } from './recognised.ts'
 
 /** The recognition of PDFs says what is wrong in its message alone. */
 function codeOf(error: unknown): ListFailure {
@@ -36,9 +36,8 @@ export function listHandlers(main: Main, chosen: OriginalHolder) {
     const bytes = await readWhole(path)
     let isHeld = false
     try {
-      const read = await readPdf(bytes, unchanged)
+      const preview: PdfPreview = { ...(await readPdf(bytes, unchanged)), filename: basename(path) }
       unchanged()
-      const preview: PdfPreview = { ...withItsCustomer(read, main.records.company), filename: basename(path) }
       const { requiresUnspecifiedVAT, confirmPrintedTotal } = printedTotal(preview, main.records.company)
       const isScan = needsScannedInvoiceReview(preview)
       if (requiresUnspecifiedVAT && !confirmPrintedTotal) return { ...preview, blockHistoricalDraft: true }

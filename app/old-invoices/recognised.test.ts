@@ -4,13 +4,7 @@ import type { DocumentPreview } from '../shared/document-preview.ts'
 import type { Company } from '../shared/records.ts'
 import { laidOut } from '../recognition/page.fake.ts'
 import { reviewScannedDocument } from '../recognition/review.ts'
-import {
-  canConfirmUnspecifiedVAT,
-  historicalTaxNeedsReview,
-  invoiceDirection,
-  needsScannedInvoiceReview,
-  withItsCustomer,
-} from './recognised.ts'
+import { canConfirmUnspecifiedVAT, historicalTaxNeedsReview, invoiceDirection, needsScannedInvoiceReview } from './recognised.ts'
 
 const read = (text: string, pagesWithoutText: number[] = []): DocumentPreview => ({
   ...reviewScannedDocument(text.split(' / ').map(text => ({ page: 1, text }))),
@@ -26,12 +20,43 @@ test('an invoice belongs to the side that the business stands on', () => {
     'Seller: Wren / Bill to: Acme Ltd.': 'purchase',
     'Seller: Acme Ltd / Customer: Acme Ltd': 'unknown',
     'Customer: Wren': 'unknown',
-    // The customer wrote it for the business.
-    'Self-billed invoice / Invoice number: 7 / Seller: Wren / Customer: Acme Ltd': 'sales',
   }
   for (const [text, direction] of Object.entries(cases)) assert.equal(invoiceDirection(read(text), company), direction, text)
-  const { customer } = withItsCustomer(read(Object.keys(cases).at(-1)!), company).fields
-  assert.equal(customer.value, 'Wren')
+})
+
+const ITEMS = `
+
+Description                                                                    Amount
+First fix                                                                      £900.00
+
+Total                                                                          £900.00`
+
+test('an invoice that a customer wrote is a sale of whoever it was written for, and a purchase of the customer', () => {
+  const pages = {
+    'addressed to the seller': `
+Wren Build Ltd                             SELF-BILLED INVOICE
+1 Humber Way                               Invoice number: 7
+Hull HU3 2QR                               Invoice date: 5 April 2024
+
+To:
+Sam Keating
+11 Dock Street
+Hull HU1 3DL`,
+    'with both named': `
+SELF-BILLED INVOICE                        Invoice number: 7
+                                           Invoice date: 5 April 2024
+
+Supplier                                   Customer
+Sam Keating                                Wren Build Ltd
+11 Dock Street                             1 Humber Way
+Hull HU1 3DL                               Hull HU3 2QR`,
+  }
+  for (const [how, page] of Object.entries(pages)) {
+    const { lines, segments } = laidOut(page + ITEMS)
+    const read = reviewScannedDocument(lines, segments)
+    const directions = ['Sam Keating', 'Wren Build Ltd'].map(name => invoiceDirection(read, { name, soleTraderName: '' } as Company))
+    assert.deepEqual([read.fields.customer.value, directions], ['Wren Build Ltd', ['sales', 'purchase']], how)
+  }
 })
 
 const PAGE = `

@@ -1,7 +1,6 @@
 // What a recognised invoice is good for: whose it is, and whether its amounts can be taken over as they stand.
 import type { DocumentPreview, PreviewField, PreviewFields, PreviewWarning } from '../shared/document-preview.ts'
 import type { Company } from '../shared/records.ts'
-import { missing } from '../recognition/readings.ts'
 import { knownCustomerName } from './customer-match.ts'
 import { hasOwnLetterhead, isOthersPaper } from './own-letterhead.ts'
 
@@ -22,27 +21,16 @@ export const historicalTaxNeedsReview = (fields: Totals): boolean =>
 export const needsScannedInvoiceReview = ({ documentType, documentKind, pagesWithoutText }: DocumentPreview): boolean =>
   documentType === 'other' && documentKind === 'unknown' && pagesWithoutText.length > 0
 
-const isOwn = (company: Company, { value }: PreviewField) =>
-  value !== null && [company.name, company.soleTraderName].some(name => name && knownCustomerName({ name }, value))
-
-/** An invoice that a customer wrote for the business looks like one that it got: the customer is whoever wrote it. */
-export function withItsCustomer<P extends Pick<DocumentPreview, 'fields' | 'isSelfBilled'>>(preview: P, company: Company): P {
-  const { customer, supplier } = preview.fields
-  if (!preview.isSelfBilled || !isOwn(company, customer) || isOwn(company, supplier)) return preview
-  const others = { customerAddress: missing(), customerEmail: missing(), customerFirstName: missing(), customerLastName: missing() }
-  return { ...preview, fields: { ...preview.fields, ...others, supplier: customer, customer: supplier } }
-}
-
 /** Whether the business wrote an invoice or got it. A sole trader signs with their own name. */
 export function invoiceDirection(
-  preview: Pick<DocumentPreview, 'fields' | 'letterhead' | 'isSelfBilled'>,
+  { fields, letterhead, isSelfBilled }: Pick<DocumentPreview, 'fields' | 'letterhead' | 'isSelfBilled'>,
   company: Company,
 ): 'sales' | 'purchase' | 'unknown' {
-  const { fields, letterhead, isSelfBilled } = withItsCustomer(preview, company)
-  const isSeller = isOwn(company, fields.supplier)
-    ? isSelfBilled || !isOthersPaper(letterhead, company)
-    : hasOwnLetterhead(fields, letterhead, company)
-  if (isSeller === isOwn(company, fields.customer)) return 'unknown'
+  const { supplier, customer } = fields
+  const isOwn = ({ value }: PreviewField) =>
+    value !== null && [company.name, company.soleTraderName].some(name => name && knownCustomerName({ name }, value))
+  const isSeller = isOwn(supplier) ? isSelfBilled || !isOthersPaper(letterhead, company) : hasOwnLetterhead(fields, letterhead, company)
+  if (isSeller === isOwn(customer)) return 'unknown'
   return isSeller ? 'sales' : 'purchase'
 }
 

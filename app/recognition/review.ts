@@ -112,8 +112,12 @@ function reviewLabels(given: readonly RecognisedLine[], segments: readonly Segme
     review.fields.issuedOn = ambiguous(issuedOn.evidence)
   }
   if (mayNotBeOwed) warnings.push('may_not_be_owed')
-  if (isSelfBilled) review.isSelfBilled = true
   review.letterhead = readLetterhead(lines, rows, review.fields.customer.value)
+  if (isSelfBilled) {
+    review.isSelfBilled = true
+    const namesSeller = [...lines, ...rows.flat()].some(({ text }) => SELLER_LABEL.test(text))
+    if (!namesSeller) review.fields = turned(review.fields)
+  }
   review.dates = printedDates(lines, review.fields)
   const items = segments.length > 0 ? invoiceItems(segments, rows, review.fields.totalPence.status === 'suggested') : []
   const totalPence = withoutLargerItem(review.fields.totalPence, items, lines)
@@ -158,6 +162,19 @@ function receipt(fields: PreviewFields, lines: readonly RecognisedLine[], transa
 
 /** Any other date on a reminder is its own. */
 const INVOICE_DATE = /\binvoice date\b|\bdate of (?:the )?invoice\b/i
+
+const SELLER_LABEL = /^(?:from|seller|supplier|vendor) ?(?::|$)/i
+
+/** The letterhead of an invoice that a customer wrote is the customer's, and it is addressed to the seller. */
+const turned = ({ customer, supplier, ...fields }: PreviewFields): PreviewFields => ({
+  ...fields,
+  supplier: customer,
+  customer: supplier,
+  customerAddress: missing(),
+  customerEmail: missing(),
+  customerFirstName: missing(),
+  customerLastName: missing(),
+})
 
 function invoice(
   fields: PreviewFields,

@@ -47,7 +47,7 @@ test('from a folder to saved invoices: what is ready is saved, and nothing twice
     'a.pdf': ours('1'),
     'b.pdf': ours('2'),
     'bill.pdf': invoice({ 'Invoice number': '3', Customer: 'Hill Plumbing Ltd' }),
-    'self-billed.pdf': invoice({ 'Invoice number': '6', Seller: 'Wren', Customer: 'Hill Plumbing Ltd', Status: 'Self-billed' }),
+    'self-billed.pdf': invoice({ 'Invoice number': '6', Seller: '', Customer: 'Hill Plumbing Ltd', Status: 'Self-billed' }),
     'letterhead.pdf': invoice({ 'Invoice number': '5', Seller: '' }),
     'vat.pdf': ours('4', { Net: '£100.00' }),
   }
@@ -57,7 +57,7 @@ test('from a folder to saved invoices: what is ready is saved, and nothing twice
   assert.deepEqual([status, localSave, salesReadyCount, unspecifiedVatCount, salesReadyTotalPence], ['complete', true, 2, 1, 24_000])
 
   const open = (file: string) => ask('folder-item', { id: found.rows.find(({ name }) => name === file)?.id })
-  for (const [file, customer] of Object.entries({ 'a.pdf': 'Jane Moor', 'self-billed.pdf': 'Wren' })) {
+  for (const [file, customer] of Object.entries({ 'a.pdf': 'Jane Moor', 'self-billed.pdf': undefined })) {
     const item = await open(file)
     assert.deepEqual([item?.preview.invoiceDirection, item?.preview.newCustomer?.name, item?.original?.name], ['sales', customer, file])
   }
