@@ -86,7 +86,8 @@ function tell(lines: readonly Line[], letter: number, before: PaymentTable | und
 function lineOf(line: Line, { headings, title }: PaymentTable, letter: number): Told {
   const cells = cellsOf(line, headings, letter)
   const { amounts, balance, day, words, foreign } = cells
-  const isWritten = amounts.length === 0 && balance === null && isUnderText(cells.start, headings, letter)
+  // Beside a day it is the statement's own, also where its amount stands a line lower.
+  const isWritten = !day && amounts.length === 0 && balance === null && isUnderText(cells.start, headings, letter)
   if ((isNoPayment(words.join(' ')) && !isWritten) || (day && isNoPayment(line.text))) {
     const only = /balance|forward/i.test(line.text) && amounts.length === 1 ? amounts[0]?.[1].pence : undefined
     const printed = balance ?? only

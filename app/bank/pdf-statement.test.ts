@@ -485,6 +485,21 @@ Pending payments
 04/09/26    LARK                        10.00`,
     expected: ['2026-09-02 5000 HARLOW FEES DUE MAY TOTAL', '2026-09-02 -500 SCHEDULED PAYMENT TO WREN', '2026-09-03 -2000 INKWELL'],
   },
+  'a narrow column of dates, with amounts between its lines': {
+    text: `
+Date        Description               Paid out    Paid in    Balance
+02 Sep      BALANCE BROUGHT
+                                                              100.00
+2026        FORWARD
+05 Sep
+            HARLOW                                 50.00      150.00
+2026
+07 Sep
+            INKWELL                     20.00                 130.00
+2026`,
+    year: 2026,
+    expected: ['2026-09-05 5000 HARLOW', '2026-09-07 -2000 INKWELL'],
+  },
   'numbered rows': {
     text: `
 No           Date        Description               Paid out    Paid in    Balance
