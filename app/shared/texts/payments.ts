@@ -512,12 +512,12 @@ export default {
     de: 'Nächster Termin',
     cy: 'Dyddiad y gwaith nesaf',
   },
-  'For every 2 weeks or another rhythm, save this first, then choose “{edit}” in “{repeatInvoices}” (view “{full}”).': {
+  'To repeat every 2 weeks or at another interval, save this first, then choose “{edit}” in “{repeatInvoices}” (view “{full}”).': {
     ru: 'Нужно раз в 2 недели или иначе? Сначала сохраните, затем выберите «{edit}» в разделе «{repeatInvoices}» (режим «{full}»).',
     uk: 'Потрібно раз на 2 тижні чи інакше? Спершу збережіть, потім виберіть «{edit}» у розділі «{repeatInvoices}» (режим «{full}»).',
     pl: 'Co 2 tygodnie lub inaczej? Najpierw zapisz, potem wybierz „{edit}” na stronie „{repeatInvoices}” (widok „{full}”).',
     de: 'Alle 2 Wochen oder ein anderer Rhythmus? Speichern Sie zuerst und wählen dann „{edit}“ unter „{repeatInvoices}“ (Ansicht „{full}“).',
-    cy: 'Ar gyfer pob 2 wythnos neu rythm arall, cadwch hwn yn gyntaf, yna dewiswch “{edit}” yn “{repeatInvoices}” (golwg “{full}”).',
+    cy: 'I ailadrodd bob 2 wythnos neu ar adegau eraill, cadwch hwn yn gyntaf, yna dewiswch “{edit}” yn “{repeatInvoices}” (golwg “{full}”).',
   },
   'Create repeat template': {
     ru: 'Создать регулярный счёт',

@@ -185,7 +185,7 @@ function newForm(ux: UxContext, { id }: Modal): Markup {
       select(T('Repeat'), 'frequency', frequencies(ux, 'weekly', 'monthly'), 'weekly'),
       field(T('Next work date'), 'next', { type: 'date', value: today(), required: true }),
     )}
-    <small>${T('For every 2 weeks or another rhythm, save this first, then choose “{edit}” in “{repeatInvoices}” (view “{full}”).', { edit: T('Edit'), repeatInvoices: T('Repeat invoices'), full: T('Full') })}</small>
+    <small>${T('To repeat every 2 weeks or at another interval, save this first, then choose “{edit}” in “{repeatInvoices}” (view “{full}”).', { edit: T('Edit'), repeatInvoices: T('Repeat invoices'), full: T('Full') })}</small>
     ${buttons(submit(T('Create repeat template')), B('open-document', T('Cancel'), { id: invoice.id }))}
   </form>`
 }
