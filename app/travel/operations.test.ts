@@ -391,6 +391,7 @@ test('where the office computer was replaced, the drive’s own file brings the 
       next.choose('open', file)
       await next.ask('backup-restore', { actorPassword: PASSWORD, password: PASSWORD })
     }
+    assert.match(JSON.stringify(next.host.calls), /Do not continue work in the old USB copy/)
     await next.lock()
     const { data, travel } = await next.unlock()
     assert.deepEqual([data.company.name, data.expenses.length, travel.status], ['Work on the drive', 1, 'available'])
@@ -448,8 +449,11 @@ test('a backup from before a trip ends it only where somebody agrees, and on ano
   Object.assign(state, { device: Promise.resolve('e'.repeat(64)) })
   await assert.rejects(here.look(), /began on another computer.*Workspace.business\.flvault/)
   await lock()
-  const asked = here.host.calls.filter(([name]) => name === 'showMessageBox').length
+  const boxes = () => here.host.calls.filter(([name]) => name === 'showMessageBox')
+  const asked = boxes().length
   assert.equal((await recover(join(here.folderOf(), 'Workspace', 'business.flvault')))?.data.company.name, 'Work on the drive')
-  assert.equal(here.host.calls.filter(([name]) => name === 'showMessageBox').length, asked)
+  const [told, ...more] = boxes().slice(asked)
+  assert.match(JSON.stringify(told), /Do not continue work in the old USB copy/)
+  assert.deepEqual(more, [])
   await here.save(renamed('Home'))
 })

@@ -26,6 +26,7 @@ import { backup, readEnvelope } from '../../vault/vault-copy.ts'
 import { programFolder } from '../../program-folder.ts'
 import { reasonOf } from './attempts.ts'
 import { backupTo } from './carrier.ts'
+import { tellHome } from './give-up-trip.ts'
 import { legible } from './later-version.ts'
 import { peopleOf, tellPeople } from './people.ts'
 import { fetchOriginals } from '../saving/leave-damaged.ts'
@@ -166,6 +167,7 @@ async function restore(main: Main, state: ProcessState, file: string, password: 
     })
     const answer = main.commit(next, { restored: true })
     tellMissing(main, missing)
+    tellHome(main, restored.travelContext)
     tellPeople(main, copy.access, access)
     return answer
   } catch (error) {

@@ -8,6 +8,14 @@ import { cancel, sourceActive } from '../../travel/trip.ts'
 export const knowsTrip = (db: BusinessRecords, newest: BusinessRecords): boolean =>
   !sourceActive(newest) || newest.travelState?.active?.proof === (db.travelContext ?? db.travelState?.active)?.proof
 
+/** Whoever brings the records of a trip's drive here by hand has its work, and the drive doesn't know: what is done there later is lost. */
+export function tellHome(main: Main, trip: BusinessRecords['travelContext']): void {
+  if (trip?.status !== 'active') return
+  const T = translator(main.language)
+  const message = T('The work from the USB drive is in the office now. Do not continue work in the old USB copy.')
+  void main.ask({ type: 'warning', title: 'ZRN Pane', message, buttons: [T('Close')] })
+}
+
 /**
  * A business that is away gets another key. Its drive has the old one, so nothing that is done there could come home any more: its user
  * decides. Answers whether a trip has ended.

@@ -27,7 +27,7 @@ import { countFailure, mustWait, reasonOf } from './attempts.ts'
 import { changeMeta, keepMeta, rememberHistoricalReader } from '../saving/metadata.ts'
 import { tellMissing } from '../saving/originals.ts'
 import { copyOf, openWith } from './door.ts'
-import { giveUpTrip, knowsTrip } from './give-up-trip.ts'
+import { giveUpTrip, knowsTrip, tellHome } from './give-up-trip.ts'
 import { newestCopy } from './newest-copy.ts'
 import { type Enter, sessionOf } from './opening.ts'
 import { type Newest, newerThan, recoveryOf } from './older.ts'
@@ -121,6 +121,7 @@ export async function recover(main: Main, state: ProcessState, source: string, t
   let today: Standing | undefined
   /** Where the vault is lost, or an older one was put there, a copy may be left that is newer than all of that. */
   let newer: Newest | undefined
+  let trip: BusinessRecords['travelContext']
   /** With the recovery key the business gets a new vault key, as whenever all passwords are lost. */
   const fresh = isRecoveryKey(password) ? randomBytes(32) : undefined
   let ownKey: Buffer | undefined = fresh
@@ -159,6 +160,7 @@ export async function recover(main: Main, state: ProcessState, source: string, t
         // A copy from before the trip, or from the drive of another one, has no place for the work that is still to come home.
         const newest = (newer ?? today)?.records
         const endsTrip = newest !== undefined && !knowsTrip(db, newest)
+        trip = db.travelContext
         // Where the office's own computer is lost, a copy from the USB drive is the business, and this its office.
         if (!state.drive) delete db.travelContext
         if (endsTrip) db.travelState = newest.travelState!
@@ -187,6 +189,7 @@ export async function recover(main: Main, state: ProcessState, source: string, t
         // The copy may be older than the recovery key that its owner saved last.
         if (!today?.hasAll) remindOfRecoveryKey(state)
         tellMissing(main, copy.takePlace(session))
+        tellHome(main, trip)
         if (today) tellPeople(main, today.records.access, session.db.access)
         // These are the newest records from now on, though the last ones may have had more.
         acceptOlder(marks, session.db)

@@ -284,6 +284,13 @@ export default {
     de: 'Die Änderungen vom USB-Laufwerk sind übernommen. Sie können im Büro weiterarbeiten.',
     cy: 'Dychwelwyd newidiadau’r USB. Mae gwaith yn y swyddfa ar gael.',
   },
+  'The work from the USB drive is in the office now. Do not continue work in the old USB copy.': {
+    ru: 'Работа с USB теперь в офисе. Не продолжайте работу в старой копии на USB.',
+    uk: 'Робота з USB тепер в офісі. Не продовжуйте роботу в старій копії на USB.',
+    pl: 'Praca z USB jest teraz w biurze. Nie kontynuuj pracy w starej kopii USB.',
+    de: 'Ihre Arbeit vom USB-Laufwerk ist jetzt im Büro. Arbeiten Sie in der alten USB-Kopie nicht weiter.',
+    cy: 'Mae’r gwaith o’r USB yn y swyddfa nawr. Peidiwch â pharhau i weithio yn yr hen gopi USB.',
+  },
   'Office changes were saved, but the USB completion marker could not be written. Do not continue work in the old USB copy.': {
     ru: 'Изменения сохранены в офисе, но отметку о завершении не удалось записать на USB. Не продолжайте работу в старой копии на USB.',
     uk: 'Зміни збережено в офісі, але позначку про завершення не вдалося записати на USB. Не продовжуйте роботу в старій копії на USB.',
