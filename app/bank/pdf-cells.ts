@@ -12,6 +12,8 @@ export interface Cells {
   day: PrintedDay | undefined
   /** A number stands where the day would, and is none that can be read. */
   isDayUnread: boolean
+  /** A text stands there, as in a list of charges or a summary below the payments. */
+  isUndated: boolean
   /** Where the texts begin. */
   start: number
   /** "CR" stands under an amount. */
@@ -143,6 +145,7 @@ function withoutDay(words: readonly Word[], headings: readonly Heading[], letter
   return {
     rest,
     day,
+    isUndated: !day && isDated(rest[0]) && /^(?:\p{L}{2}|\d{3})/u.test(rest[0]!.text),
     isDayUnread: !day && isDated(rest[0]) && /^(?:\d{1,2}(?:[-/.]\d|(?:st|nd|rd|th)?$)|\d{4}[-/.]\d)/.test(rest[0]!.text),
   }
 }

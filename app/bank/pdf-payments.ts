@@ -201,7 +201,7 @@ export function paymentsOf(page: TextPage, lines: readonly Line[], letter: numbe
         title: line.title,
         page,
       }
-      if (!cells.isDayUnread) row.day ??= day
+      if (!cells.isDayUnread && !cells.isUndated) row.day ??= day
       found.push(row)
       pending = undefined
       last = { row, y }
