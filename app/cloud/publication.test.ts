@@ -168,7 +168,10 @@ test('whoever ends a publication goes on issuing here, and no number is given th
     service.faults.cuts = () => later === 'all'
     // The program may have ended just before it was linked.
     if (cut === 'answer') bindings.push({ ...last(bindings), ready: true })
+    const wasSent = main.records.cloudPublish116?.['isSent'] === true
+    main.calls.length = 0
     const { token, ...told } = await main.call(publication, 'cloud-publish-end-preview')
+    assert.equal(main.calls.length > 0, wasSent && !mayHaveArrived, 'the page says that invoices can be issued again')
     assert.deepEqual([told, last(bindings).ready], [{ mayHaveArrived, next }, false], cut)
     await assert.rejects(main.call(publication, 'cloud-publish-end', { token: 'another' }), { code: 'CLOUD116_REVIEW_CHANGED' })
     const { requestId: operationId, snapshot } = main.records.cloudPublish116 ?? {}
@@ -268,7 +271,7 @@ test('a company that was opened here before its records could come keeps its cop
 })
 
 test('nothing leaves the computer that its Owner has not seen just so', async () => {
-  const { service, main, preview, publish, rename } = setUp()
+  const { service, main, publication, preview, publish, rename } = setUp()
   const { reviewHash } = await preview()
   await rename('Changed Ltd')
   service.asked.length = 0
@@ -284,5 +287,6 @@ test('nothing leaves the computer that its Owner has not seen just so', async ()
   await assert.rejects(preview(), { code: 'SYNC_OBJECT_UPGRADE_REQUIRED' })
   main.login({ user: user('Admin') })
   await assert.rejects(preview(), { code: 'CLOUD116_OWNER_REQUIRED' })
+  await assert.rejects(main.call(publication, 'cloud-publish-end-preview'), { code: 'CLOUD116_OWNER_REQUIRED' })
   assert.equal(service.companies.size, 0)
 })

@@ -423,6 +423,8 @@ export function createPublication(main: Main, carrier: Carrier, options: Publica
       if (!pending) throw changed()
       if (pending.isSent) await askWhetherArrived(pending).catch(() => {})
       const mayHaveArrived = wayOf(main.records) === 'on-its-way'
+      // Whoever cancels issues invoices from now on.
+      if (pending.isSent && !mayHaveArrived) main.notify('state-changed')
       const [next = ''] = nextNumbers(withoutCloud(mayHaveArrived))
       return { token: ending.show(undefined), mayHaveArrived, next }
     },
