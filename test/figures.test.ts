@@ -194,6 +194,22 @@ test('in January a sole trader reads what is due next, although another tax year
   assert.equal(await due.innerText(), 'Next due, for the tax year 2025/26\n31\u00a0Jan\u00a02027')
 })
 
+test('fuel that is deducted beside the miles is named, since their rate contains it', async () => {
+  const page = await program('?mode=full&sole')
+  await page.locator('.navgroup').getByRole('button', { name: 'Sole trader', exact: true }).press('Enter')
+  const deducted = (mileageTotal: number) =>
+    page.evaluate(mileageTotal => {
+      for (const report of Object.values(fake.state.soleReports ?? {}))
+        Object.assign(report, { categories: { vehicle: 6240 }, mileageTotal })
+      fake.push('state-changed')
+    }, mileageTotal)
+  await deducted(23_100)
+  const twice = page.getByText('Mileage and £62.40 of actual vehicle costs are both deducted.')
+  await twice.waitFor()
+  await deducted(0)
+  await twice.waitFor({ state: 'detached' })
+})
+
 test('another tax year shows other figures, and asks first about those that are typed', async () => {
   const page = await program('?mode=full&sole')
   await page.locator('.navgroup').getByRole('button', { name: 'Sole trader', exact: true }).press('Enter')

@@ -74,7 +74,7 @@ test('a sole trader who counts money when it comes learns what old invoices brou
       if (invoice.outstandingPence === null) invoice.issuedOn = '2026-09-01'
     fake.push('state-changed')
   })
-  await page.getByText(/^Old invoices of this tax year with unknown payment status: £[1-9]/).waitFor()
+  await page.getByText(/Old invoices of this tax year with unknown payment status: £[1-9]/).waitFor()
   await page.locator('[name="soleYear"]').selectOption('2025/26')
   await page.getByText(/received on old invoices/).waitFor({ state: 'detached' })
 })

@@ -346,6 +346,14 @@ export default {
     de: 'Noch zu prüfende Ausgaben: {count}. Sie sind nicht abgezogen. Prüfen Sie sie unten, damit der Gewinn nicht zu hoch erscheint.',
     cy: 'Treuliau i’w hadolygu: {count}. Nid ydynt wedi’u didynnu eto. Adolygwch nhw isod, neu bydd yr elw’n edrych yn rhy uchel.',
   },
+  'Mileage and {amount} of actual vehicle costs are both deducted. If they are for the same vehicle, set those costs to “{treatment}” below, under “{review}”.':
+    {
+      ru: 'Вычтены и поездки, и фактические расходы на автомобиль: {amount}. Если это один и тот же автомобиль, отметьте эти расходы ниже, в разделе «{review}», как «{treatment}».',
+      uk: 'Вираховано і поїздки, і фактичні витрати на автомобіль: {amount}. Якщо це той самий автомобіль, позначте ці витрати нижче, у розділі «{review}», як «{treatment}».',
+      pl: 'Odliczono i przejazdy, i rzeczywiste koszty pojazdu: {amount}. Jeśli to ten sam pojazd, oznacz te koszty niżej, w sekcji „{review}”, jako „{treatment}”.',
+      de: 'Abgezogen sind Fahrten und dazu {amount} tatsächliche Fahrzeugkosten. Gilt beides demselben Fahrzeug, setzen Sie diese Kosten unten unter „{review}“ auf „{treatment}“.',
+      cy: 'Mae milltiroedd a {amount} o gostau cerbyd gwirioneddol ill dau wedi’u didynnu. Os ydynt ar gyfer yr un cerbyd, gosodwch y costau hynny i “{treatment}” isod, dan “{review}”.',
+    },
   '{amount} received on old invoices is not in these figures.': {
     ru: 'В эти суммы не входят {amount}, полученные по старым счетам.',
     uk: 'У ці суми не входять {amount}, отримані за старими рахунками.',

@@ -105,20 +105,32 @@ function leftOut(ux: UxContext, report: Report): Markup | false {
     ux.T('{count} expense(s) need review and are excluded from the deduction. Review them below so profit is not overstated.', {
       count: report.reviewCount,
     })
-  const told = [unreviewed, ...oldMoney(ux, report)].filter(Boolean)
+  const twice = vehicleTwice(ux, report)
+  const told = [unreviewed, twice, oldMoney(ux, report)].filter(Boolean)
   return (
     told.length > 0 &&
     notice(
       told.map(text => html`<div>${text}</div>`),
-      { warm: Boolean(unreviewed) },
+      { warm: Boolean(unreviewed || twice) },
     )
   )
 }
 
+/** The rate for a mile contains the fuel: somebody who also keeps those receipts would deduct it twice. */
+function vehicleTwice({ T }: UxContext, report: Report): string | false {
+  const { categories, mileageTotal } = report
+  const costs = categories['vehicle'] ?? 0
+  if (!hasTax(report) || report.plan.method === 'allowance' || mileageTotal === 0 || costs === 0) return false
+  return T(
+    'Mileage and {amount} of actual vehicle costs are both deducted. If they are for the same vehicle, set those costs to “{treatment}” below, under “{review}”.',
+    { amount: M(costs), treatment: T('Personal / non-deductible'), review: T('Review expenses and business use') },
+  )
+}
+
 /** Whoever counts money when it comes may owe tax on what old invoices brought, which no figure here contains. */
-function oldMoney({ T, D }: UxContext, report: Report): string[] {
+function oldMoney({ T, D }: UxContext, report: Report): string {
   const { basis, from, to } = report
-  if (basis !== 'cash') return []
+  if (basis !== 'cash') return ''
   const old = D().historicalReceivables?.filter(({ paymentIssuedInvoiceId }) => !paymentIssuedInvoiceId) ?? []
   const within = (date: BusinessDate) => date >= from && date <= to
   const received = sum(
@@ -137,9 +149,11 @@ function oldMoney({ T, D }: UxContext, report: Report): string[] {
         amount: M(unknown),
       }),
     )
-  if (missing.length === 0 || !hasTax(report)) return missing
-  const place = { section: T('Other income, credits and deduction settings'), field: T('Accountant adjustment') }
-  return [...missing, T('Unless you have paid tax on this money before, enter it below, under “{section}”, as “{field}”.', place)]
+  if (missing.length > 0 && hasTax(report)) {
+    const place = { section: T('Other income, credits and deduction settings'), field: T('Accountant adjustment') }
+    missing.push(T('Unless you have paid tax on this money before, enter it below, under “{section}”, as “{field}”.', place))
+  }
+  return missing.join(' ')
 }
 
 function toolbar(ux: UxContext, { basis, year }: Report): Markup {
