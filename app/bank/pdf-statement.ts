@@ -55,8 +55,8 @@ const CUT = /^-?£?\d[\d,]*(?:\.\d)?$/
 function withPence<P extends { page: TextPage; lines: Line[] }>(pages: P[]): P[] {
   if (pages.some(({ page }) => page.source === 'ocr')) return pages
   const words = pages.flatMap(({ lines }) => lines.flatMap(line => line.words))
-  const ends = [...new Set(words.flatMap(({ text, right }) => (AMOUNT.test(text) ? [Math.round(right)] : [])))]
-  const isCut = ({ text, right }: Word) => CUT.test(text) && ends.some(end => Math.abs(end - right) < 3)
+  const ends = new Set(words.flatMap(({ text, right }) => (AMOUNT.test(text) ? [Math.round(right)] : [])))
+  const isCut = ({ text, right }: Word) => CUT.test(text) && [-2, -1, 0, 1, 2].some(apart => ends.has(Math.round(right) + apart))
   if (!words.some(word => /\.\d$/.test(word.text) && isCut(word))) return pages
   const whole = (word: Word) => (isCut(word) ? { ...word, text: word.text + (word.text.includes('.') ? '0' : '.00') } : word)
   return pages.map(page => ({

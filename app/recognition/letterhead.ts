@@ -13,7 +13,7 @@ const SORT_CODE = /(?<![\d-])\d\d([ -]?)\d\d\1\d\d(?![\d-])/g
 const ACCOUNT = /(?<!\d)\d{4} ?\d{4}(?!\d)/g
 
 const TELEPHONE = /\d[\d ()]{8,14}\d/g
-const EMAIL = /[\w.+-]+@[\w.-]+\w/g
+const EMAIL = /(?<![\w.+-])[\w.+-]+@[\w.-]+\w/g
 
 const digits = (text: string) => text.replaceAll(/\D/g, '')
 

@@ -497,10 +497,10 @@ test('only a date of the invoice itself is its date', () => {
 
 test('a long line takes no longer than many short ones', () => {
   const long = ['Customer: x', 'Customer address: LS1 4AB', 'Reverse charge', 'VAT', 'Invoice #', 'Subtotal', 'Incl'].flatMap(label =>
-    [' ', '1', 'a,', 'VAT 1.00 ', 'bill to '].map(part => label + part.repeat(90_000 / part.length) + 'y'),
+    [' ', '1', 'a', 'a,', 'VAT 1.00 ', 'bill to '].map(part => label + part.repeat(90_000 / part.length) + 'y'),
   )
   const { user } = process.cpuUsage()
-  for (const text of long) review(text)
+  for (const text of long) review('Invoice #1', text)
   assert.ok(process.cpuUsage().user - user < 2_000_000)
   assert.throws(() => review('x'.repeat(100_001)), /^Error: PDF_TEXT_LIMIT$/)
   assert.throws(() => review('13| x'), /^Error: INVOICE_LINE$/)
