@@ -67,7 +67,7 @@ const EXCLUDES = [
 const ROUTES = ['head', 'push', 'storage-reserve', 'storage-chunk', 'storage-complete', 'storage-cancel']
 const LONGEST_NAME = 80
 /** Where the service doesn't answer, nobody waits long to be told so. */
-const PATIENCE = 5000
+const PATIENCE = 10_000
 const MINUTES = 15
 
 /** The service itself has said no, and not a server on the way that may have passed the request on. */
