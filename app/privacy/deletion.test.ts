@@ -222,10 +222,11 @@ test('on a drive that can only be read nothing is decided', async t => {
   assert.equal((await remove(made)).localRecordsDeleted, true)
 })
 
-/** Does work while nothing whose path begins so can be removed. */
+/** Does work while nothing whose path begins so can be removed, nor written where the drive is read-only. */
 async function held<T>(start: string, code: string, work: () => Promise<T>): Promise<T> {
   const step: Step = (name, [path], act) => {
-    if (name.startsWith('rm') && String(path).startsWith(start)) throw Object.assign(new Error(code), { code, syscall: name })
+    const isStopped = name.startsWith('rm') || (code === 'EROFS' && name !== 'mkdirSync')
+    if (isStopped && String(path).startsWith(start)) throw Object.assign(new Error(code), { code, syscall: name })
     return act()
   }
   const { promise, resolve, reject } = Promise.withResolvers<T>()
@@ -250,6 +251,7 @@ const HINDRANCES: Readonly<Record<string, [Way, (made: Made) => string, code: st
     ({ data, goes }) => join(data, 'businesses', goes, 'business.flvault'),
     'EPERM',
   ],
+  'all businesses can only be read since': [{ first: false, keepsOriginals: false }, ({ data }) => data, 'EROFS'],
   'its drive can only be read since': [{ first: true, keepsOriginals: true, prepare: moveTo }, ({ all }) => join(all, 'drive'), 'EROFS'],
 }
 

@@ -48,7 +48,12 @@ export function completeMeta(state: ProcessState, deleted: ReadonlySet<string> =
   if (isOlder) {
     for (const profile of meta.profiles) if (!known.has(profile.id)) profile.recoveryExportRequired = true
   }
-  saveMeta(state)
+  try {
+    saveMeta(state)
+  } catch (error) {
+    // What keeps a deletion waiting may stop this as well, and the next start looks again.
+    if (!deleted.size) throw error
+  }
 }
 
 /** Saves the settings if they have changed. While they need somebody's review, they stay in memory. */
