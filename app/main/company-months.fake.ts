@@ -34,7 +34,10 @@ interface Computer {
   error: number
   /** What its users were told is saved, by its marks. */
   told: Set<number>
-  image?: string | undefined
+  /** Its Owner wants no sync there. */
+  isAlone?: boolean
+  /** What its disk was like once. */
+  image?: string
   /** The work on a drive that is away. */
   trip?: { folder: string; told: Set<number> } | undefined
 }
@@ -96,6 +99,7 @@ export async function company(t: { after(work: () => unknown): void }) {
   const team = async <A extends TeamAction>(at: Computer, action: A, input: object = {}) =>
     (await ask(at, 'company-team', { action, input })) as TeamReply<A>
   async function invite() {
+    await office.program.do('open')
     await admin.program.do('offline', false).catch(() => {})
     await admin.program.do('signIn', 'join')
     const { code } = await team(admin, 'request', { confirm: true, format: 'short-v1' })
@@ -112,7 +116,13 @@ export async function company(t: { after(work: () => unknown): void }) {
     await work(`No-${mark}-`)
     at.told.add(mark)
   }
-  const pick = <T>(list: readonly T[], number: number): T | undefined => list[number % (list.length || 1)]
+  async function oldInvoice(at: Computer, number: string) {
+    const { business: businessId } = await see(at)
+    const invoice = { clientId: 'acme', number, issuedOn: '2026-07-01', startsOn: '', dueOn: '2026-08-01' }
+    const amounts = { originalAmount: '100', openingAmount: '100' }
+    await ask(at, 'old-invoice-save', { businessId, originalId: '', confirm: true, invoice: { ...invoice, ...amounts } })
+  }
+  const pick = <T>(list: readonly T[], number: number): T | undefined => list.at(number % (list.length || 1))
   const see = ({ program }: Computer) => program.do('see')
 
   async function sync(at: Computer) {
@@ -122,12 +132,23 @@ export async function company(t: { after(work: () => unknown): void }) {
     return 'decided'
   }
 
-  /** Somebody has seen both versions, and takes that of the others: he knows that his own is kept. */
+  /** Somebody has seen both versions, and takes that of the others. What only he had gives way, and lies in a copy. */
   async function decide(at: Computer) {
-    await at.program.do('decide')
-    for (const mark of await at.program.do('keptMarks')) kept.add(mark)
+    const marksHere = async () => new Set((await see(at)).marks)
+    const own = (await marksHere()).difference(inCloud())
+    try {
+      await at.program.do('decide')
+    } catch (error) {
+      // Nobody knows how far it has come.
+      if (error instanceof Ended) for (const mark of own) gaveWay.add(mark)
+      throw error
+    }
+    const gone = own.difference(await marksHere())
+    const lost = gone.difference(new Set(await at.program.do('keptMarks')))
+    if (lost.size) throw new Fault(`Gave way at ${at.name}, and lies in no copy: ${[...lost].join(', ')}`)
+    for (const mark of gone) gaveWay.add(mark)
   }
-  const kept = new Set<number>()
+  const gaveWay = new Set<number>()
 
   const deeds = {
     sync,
@@ -171,18 +192,7 @@ export async function company(t: { after(work: () => unknown): void }) {
         change(at, 'expense-save', { date: today(), amount: String(marks), vat: '0', category: 'Other', description, supplier: 'Shop' }),
       )
     },
-    async 'old-invoice'(at) {
-      const { business: businessId } = await see(at)
-      const dates = { issuedOn: '2026-07-01', startsOn: '', dueOn: '2026-08-01' }
-      await enter(at, number =>
-        ask(at, 'old-invoice-save', {
-          businessId,
-          originalId: '',
-          confirm: true,
-          invoice: { clientId: 'acme', number, ...dates, originalAmount: '100', openingAmount: '100' },
-        }),
-      )
-    },
+    'old-invoice': at => enter(at, number => oldInvoice(at, number)),
     async 'old-payment'(at, number) {
       const { business: businessId, oldInvoices } = await see(at)
       const { id: invoiceId, remaining: expectedRemainingPence } =
@@ -199,7 +209,8 @@ export async function company(t: { after(work: () => unknown): void }) {
           operationId: randomUUID(),
           expectedRemainingPence,
           date: today(),
-          amount: '5',
+          // The same sum on two computers may be one payment.
+          amount: String(1 + (number % 9)),
           method: 'Bank transfer',
           reference,
         }),
@@ -225,9 +236,10 @@ export async function company(t: { after(work: () => unknown): void }) {
     },
     /** Letters that wait go out. */
     resume: at => ask(at, 'email-queue-action', { action: 'resume' }),
-    async close(at) {
-      const to = add(today(), -60)
-      await change(at, 'period-lock', { from: add(to, -1), to, reason: 'VAT return sent' })
+    async close(at, number) {
+      // Whose clock is ahead closes no day on which the others still work.
+      const to = add(today(), -5 - (number % 40))
+      await change(at, 'period-lock', { from: add(to, -30), to, reason: 'VAT return sent' })
     },
     async archive(at) {
       await ask(at, 'business-status-set', { archived: true, confirm: true })
@@ -244,10 +256,9 @@ export async function company(t: { after(work: () => unknown): void }) {
     },
     /** The disk is lost, and comes back as it was at its last image. */
     async restore(at) {
-      if (at.image === undefined) return
       await at.program.cut()
       rmSync(at.folder, { recursive: true })
-      cpSync(at.image, at.folder, { recursive: true })
+      cpSync(at.image!, at.folder, { recursive: true })
       giveUp(at)
     },
     /** Something has damaged the file that holds the records, or removed it. */
@@ -272,6 +283,7 @@ export async function company(t: { after(work: () => unknown): void }) {
     },
     /** The Admin is sent away, and let in again. */
     async dismiss(_at) {
+      await office.program.do('open')
       const { members, revision } = await team(office, 'members')
       const { accountId } = members.find(({ role }) => role === 'admin') ?? {}
       if (accountId !== undefined) await team(office, 'remove', { confirm: true, accountId, revision })
@@ -290,15 +302,22 @@ export async function company(t: { after(work: () => unknown): void }) {
       if (userId === undefined) return
       await at.program.do('lock')
       await ask(at, 'vault-unlock', { password: STAFF, userId })
-      await deeds.draft(at)
-      await deeds.issue(at, number)
-      await at.program.do('lock')
+      try {
+        // Until she has written it, the program has what the others have done.
+        await pass(MINUTE)
+        await deeds.draft(at)
+        await deeds.issue(at, number)
+      } finally {
+        await at.program.do('lock')
+      }
     },
     async local(at) {
+      at.isAlone = true
       await ask(at, 'workspace-sync-set', { confirm: true, mode: 'local' })
     },
     async cloud(at) {
       await ask(at, 'workspace-sync-set', { confirm: true, mode: 'cloud' })
+      at.isAlone = false
     },
     async leave(at) {
       await at.program.do('choose', stick)
@@ -327,32 +346,41 @@ export async function company(t: { after(work: () => unknown): void }) {
 
   // ---- What must hold
 
+  /** Of the invoices that anybody has ever seen, by their numbers. */
   const numbers = new Map<string, string>()
-  /** No number is ever given to two invoices, also not to one that somebody has seen and that is gone since. */
   function note(documents: { id: string; number: string | null }[]) {
     for (const { id, number } of documents) {
       if (!number) continue
-      const known = numbers.get(number)
-      if (known !== undefined && known !== id) throw new Fault(`${number} was given twice.`)
+      for (const [known, other] of numbers) {
+        if ((known === number) !== (other === id)) throw new Fault(`Two invoices have one number, or one has two: ${known}, ${number}`)
+      }
       numbers.set(number, id)
     }
   }
 
+  /** The numbers of invoices that somebody has got. */
+  const [sent, sentAlone] = [new Set<string>(), new Set<string>()]
   const inCloud = () => new Set(marksIn([...service.companies.values()].map(({ versions }) => versions.at(-1)?.snapshot)))
   /** Of what was entered here only the others have anything now. */
   const giveUp = (at: Computer) => void (at.told = at.told.intersection(inCloud()))
 
   async function check(at: Computer) {
-    const { marks, payments, documents, isWhole } = (await see(at).catch(() => {})) ?? {}
+    const { marks, entered, documents, isWhole } = (await see(at).catch(() => {})) ?? {}
     // While the business is locked, nobody sees anything.
-    if (!marks || !payments || !documents) return
-    const lost = at.told.difference(inCloud()).difference(new Set(marks)).difference(kept)
+    if (!marks || !entered || !documents) return
+    const lost = at.told.difference(inCloud()).difference(new Set(marks)).difference(gaveWay)
     if (lost.size) throw new Fault(`Lost at ${at.name}: ${[...lost].join(', ')}`)
-    if (new Set(payments).size !== payments.length) throw new Fault(`A payment is there twice at ${at.name}: ${payments.join(', ')}`)
+    const twice = entered.filter((mark, i) => entered.indexOf(mark) !== i)
+    if (twice.length) throw new Fault(`There twice at ${at.name}: ${twice.join(', ')}`)
     if (!isWhole) throw new Fault(`A receipt is missing at ${at.name}.`)
     note(documents)
-    const letters = mail.messages.map(letter => /INV-\d+/.exec(letter)?.[0])
-    if (new Set(letters).size !== letters.length) throw new Fault(`A letter has gone out twice: ${letters.join(', ')}`)
+    for (const letter of mail.messages.splice(0)) {
+      const [number = ''] = /INV-\d+/.exec(letter) ?? []
+      // Whoever works without the others doesn't know what they send.
+      if (computers.some(({ isAlone }) => isAlone)) sentAlone.add(number)
+      if (sent.has(number) && !sentAlone.has(number)) throw new Fault(`The letter with ${number} has gone out twice.`)
+      sent.add(number)
+    }
   }
 
   // ---- The line to the service
@@ -376,9 +404,13 @@ export async function company(t: { after(work: () => unknown): void }) {
 
   /** Programs that are running do by themselves what is due by then. */
   const pass = async (milliseconds: number) => {
-    ahead += milliseconds
-    const running = computers.filter(({ program }) => program.isRunning)
-    await Promise.all(running.map(({ program, error }) => program.do('later', ahead + error).catch(() => {})))
+    // What one has sent the others have by then.
+    for (const part of [milliseconds / 2, milliseconds / 2]) {
+      ahead += part
+      const running = computers.filter(({ program }) => program.isRunning)
+      await Promise.all(running.map(({ program, error }) => program.do('later', ahead + error).catch(() => {})))
+      if (!part) return
+    }
   }
 
   async function begin() {
@@ -387,6 +419,7 @@ export async function company(t: { after(work: () => unknown): void }) {
     await ask(office, 'vault-unlock', { password: PASSWORD })
     await office.program.do('acceptTerms')
     await office.program.do('begin')
+    for (const number of ['2026-07', '2026-08']) await oldInvoice(office, number)
     await ask(office, 'local-user-save', { name: 'Mia', role: 'Manager', password: STAFF, actorPassword: PASSWORD })
     await office.program.do('offline', false)
     await office.program.do('signIn')
@@ -397,7 +430,8 @@ export async function company(t: { after(work: () => unknown): void }) {
     await admin.program.do('open')
     for (const at of computers) {
       await at.program.cut()
-      cpSync(at.folder, join(beginning, at.name), { recursive: true })
+      at.image = join(beginning, at.name)
+      cpSync(at.folder, at.image, { recursive: true })
     }
     for (const [name, own] of service.companies) began.set(name, structuredClone(own))
   }
@@ -411,28 +445,47 @@ export async function company(t: { after(work: () => unknown): void }) {
       await at.program.cut()
       rmSync(at.folder, { recursive: true })
       cpSync(join(beginning, at.name), at.folder, { recursive: true })
-      Object.assign(at, { error: at === admin ? SLOW : 0, told: new Set(), image: undefined, trip: undefined })
+      Object.assign(at, {
+        error: at === admin ? SLOW : 0,
+        told: new Set(),
+        image: join(beginning, at.name),
+        trip: undefined,
+        isAlone: false,
+      })
       await at.program.do('later', ahead + at.error)
     }
     for (const [name, own] of began) Object.assign(service.companies.get(name)!, structuredClone(own))
-    for (const known of [kept, numbers]) known.clear()
+    for (const known of [gaveWay, numbers, sent, sentAlone]) known.clear()
     mail.messages.length = 0
   }
 
-  /** Ends what somebody has chosen for a while, so that he can work here with the others again. */
+  /** Opens the company, and ends what somebody has chosen for a while, so that he can work here with the others again. */
   async function relieve(at: Computer) {
     if (Math.abs(at.error) > 5 * MINUTE) {
       at.error = 0
       await at.program.do('later', ahead)
       // By the clock, nobody may have touched it for hours.
       await at.program.do('lock')
-      await at.program.do('open')
     }
+    const isOut = at === admin && ![...service.companies.values()].some(({ members }) => members.size > 1)
+    if (isOut) {
+      await relieve(office)
+      await invite()
+    }
+    await at.program.do('open')
     const { data, businessLifecycle, workspace } = await ask(at, 'public-state')
     if (businessLifecycle.archived) await ask(at, 'business-status-set', { archived: false, confirm: true })
+    // A drive that was pulled out while somebody worked there waits for two minutes.
+    if (at.trip) await pass(3 * MINUTE)
     if ((await see(at)).isAway) await (at.trip ? deeds.return(at) : deeds.stay(at))
     if (data.preferences.offline) await deeds.online(at)
     if (workspace.storage.syncMode === 'local') await deeds.cloud(at)
+    await sync(at)
+  }
+
+  async function invoice(at: Computer) {
+    await deeds.draft(at)
+    await deeds.issue(at, -1)
   }
 
   /** Whatever has happened: by what the program offers, somebody gets to where he can work and the others have it. */
@@ -440,11 +493,8 @@ export async function company(t: { after(work: () => unknown): void }) {
     trouble = undefined
     const tried: string[] = []
     try {
-      const isOut = at === admin && ![...service.companies.values()].some(({ members }) => members.size > 1)
-      if (isOut) await invite()
-      await at.program.do('open')
       await relieve(at)
-      for (const work of [async () => {}, deeds.client]) {
+      for (const work of [async () => {}, deeds.client, invoice]) {
         await work(at)
         do {
           if (tried.length > 9) throw new Error('It goes on and on.')
@@ -458,7 +508,8 @@ export async function company(t: { after(work: () => unknown): void }) {
   }
 
   const names = Object.keys(deeds) as DeedName[]
-  const often: DeedName[] = ['client', 'draft', 'issue', 'pay', 'receipt', 'old-invoice', 'old-payment', 'letter', 'sync', 'sync']
+  const entries: DeedName[] = ['client', 'draft', 'issue', 'pay', 'receipt', 'old-invoice', 'old-payment', 'letter']
+  const often: DeedName[] = [...entries, 'old-payment', 'sync', 'sync']
   const troubles = ['cut', 'lost', 'once', 'killed', 'killed-after']
 
   /** A step that `play` takes. */
@@ -467,10 +518,16 @@ export async function company(t: { after(work: () => unknown): void }) {
     const of = <T>(list: readonly T[]) => list[below(list.length)]!
     // Most of it happens within minutes, and the months go by in between.
     const minutes = below(5) ? below(5) : below((10 * MONTHS) / steps / MINUTE)
-    const [at, ...others] = computers.toSorted(() => chance() - 0.5).map(({ name }) => name)
-    const deed = () => [below(3) ? of(often) : of(names), below(100)].join(' ')
+    const [at, other] = computers.toSorted(() => chance() - 0.5).map(({ name }) => name)
+    const what = () => (below(3) ? of(often) : of(names))
+    // Mia works at one computer alone.
+    const deed = (at: string | undefined, what: DeedName) => [what === 'staff' ? office.name : at, what, below(100)].join(' ')
+    const first = what()
     const trouble = below(3) ? '' : ` ${of(troubles)} ${1 + below(12)}`
-    return `${minutes} ${at} ${deed()}${trouble}${below(6) ? '' : ` + ${others[0]} ${deed()}`}`
+    // Two often do the same at the same moment, above all what both may.
+    const second = below(2) ? first : what()
+    const isAlone = below(['issue', 'old-payment'].includes(first) ? 2 : 5) > 0 || [first, second].includes('staff')
+    return `${minutes} ${deed(at, first)}${trouble}${isAlone ? '' : ` + ${deed(other, second)}`}`
   }
 
   /**
@@ -491,21 +548,34 @@ export async function company(t: { after(work: () => unknown): void }) {
   /** In the end everybody can work, and all have the same. */
   async function finish() {
     for (const at of computers) await wayOn(at)
+    await deeds.staff(office, -1).catch((error: unknown) => {
+      throw new Fault(`No way on for Mia: ${(error as Error).message}`)
+    })
     for (const at of computers) {
       await at.program.do('open')
       await sync(at)
       await check(at)
       const [own] = service.companies.values()
-      if ((await see(at)).digest !== own?.versions.at(-1)?.digest) throw new Fault(`${at.name} has other records than the others.`)
+      const { digest, documents } = await see(at)
+      if (digest !== own?.versions.at(-1)?.digest) throw new Fault(`${at.name} has other records than the others.`)
+      const gone = new Set(numbers.keys()).difference(new Set(documents.map(({ number }) => number)))
+      if (gone.size) throw new Fault(`Gone at ${at.name}: ${[...gone].join(', ')}`)
     }
+  }
+
+  /** Few are quicker than the program, which first has what the others have done, and asks where it can't say whose work holds. */
+  async function look(at: Computer) {
+    await at.program.do('later', ahead + at.error)
+    const { cloudStatus } = await ask(at, 'public-state')
+    if (cloudStatus?.status === 'conflict') await decide(at)
   }
 
   async function one([where, what, number, kind, request]: string[]): Promise<string> {
     const at = computers.find(({ name }) => name === where)!
     try {
-      await at.program.do('open')
-      if (Number(number) % 4 === 0) await relieve(at)
       if (kind) trouble = { kind, at: Number(request), program: at.program }
+      await (Number(number) % 4 ? at.program.do('open') : relieve(at))
+      if (Number(number) % 5) await look(at)
       await deeds[what as DeedName](at, Number(number))
       return 'done'
     } catch (error) {

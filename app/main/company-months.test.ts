@@ -1,5 +1,5 @@
 // `SEED=… SECONDS=3600 nice npm test -- app/main/company-months.test.ts` plays one company after another. One that fails prints its steps:
-// leave out what isn’t needed, and play the rest again with `STORY=file`.
+// leave out what isn’t needed, and play the rest again with `STORY=file`. `TRACE=1` prints what comes of each step.
 
 import assert from 'node:assert/strict'
 import { readFileSync } from 'node:fs'
@@ -7,7 +7,7 @@ import { test } from 'node:test'
 import { random } from '../vault/random.fake.ts'
 import { company } from './company-months.fake.ts'
 
-const { SECONDS, STORY } = process.env
+const { SECONDS, STORY, TRACE } = process.env
 const [STEPS, LIMIT] = SECONDS ? [80, Number(SECONDS)] : [12, 0]
 let seed = Number(process.env['SEED']) || Math.ceil(Math.random() * 1_000_000_000)
 
@@ -29,6 +29,7 @@ test('for three months of a company nothing is lost, nothing is there twice, and
         story.push(line)
         const outcome = await play(line)
         told[outcome] = (told[outcome] ?? 0) + 1
+        if (TRACE) console.log(`${line} => ${outcome}`)
       }
       await finish()
     } catch (error) {

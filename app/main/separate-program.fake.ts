@@ -10,11 +10,12 @@ import { get, type IncomingMessage } from 'node:http'
 import { get as getSafely } from 'node:https'
 import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
-import { digestOf, wasSent } from '../cloud/snapshot.ts'
+import { digestOf, project, wasSent } from '../cloud/snapshot.ts'
 import { bundled } from '../google/client.ts'
 import { leadTo } from '../google/network.fake.ts'
 import { strings } from '../google/strings.fake.ts'
 import { remaining } from '../old-invoices/stored.ts'
+import { run as within } from '../records/attachment-context.ts'
 import { clientInput } from '../records/clients/client-input.ts'
 import { setClock } from '../shared/business-date.ts'
 import type { Journey } from '../shared/cloud.ts'
@@ -22,6 +23,7 @@ import { balance } from '../shared/invoice-status.ts'
 import type { OperationName } from '../shared/operations/index.ts'
 import type { BusinessRecords } from '../shared/records.ts'
 import { open as openDrive } from '../travel/drive.ts'
+import { findOriginals } from '../vault/originals/found.ts'
 import { backupsFolder } from '../vault/own-names.ts'
 import { openVault } from '../vault/seal.ts'
 import { readEnvelope } from '../vault/vault-copy.ts'
@@ -32,7 +34,7 @@ import { rules } from './record-modules.ts'
 import { release } from './release.ts'
 import { draft } from './sample.ts'
 import { resolving } from './saving/originals.ts'
-import { isWorking } from './session/gates.ts'
+import { isIdle, isWorking } from './session/gates.ts'
 
 /** Tests mark what they enter with `No-1-`, `No-2-` and so on. */
 export function marksIn(records: object, { again = false } = {}): number[] {
@@ -111,6 +113,7 @@ async function run(folder: string, person: string) {
     if (!status.account) status = await signIn()
     const [company] = status.companies
     if (!state.session && company) await ask('cloud-company-choose', { company: company.id })
+    if (!state.session) throw new Error(`Nothing has opened: ${status.errorCode ?? status.nextAction}`)
   }
 
   /** What gave way at conflicts, the newest last. */
@@ -125,9 +128,10 @@ async function run(folder: string, person: string) {
     await ask('legal-accept', { version, hash, confirm: true })
   }
 
-  /** Until nothing is under way. */
+  /** Until nothing is under way, nor a business open that nobody has touched for long. */
   async function settle() {
-    const isBusy = () => isWorking(state) || state.writes.pending || process.getActiveResourcesInfo().some(name => /^(TCP|TLS)/.test(name))
+    const isBusy = () =>
+      isWorking(state) || state.writes.pending || isIdle(state) || process.getActiveResourcesInfo().some(name => /^(TCP|TLS)/.test(name))
     for (let quiet = 0, rounds = 0; quiet < 2 && rounds < 1000; rounds++) {
       await wait(10)
       quiet = isBusy() ? 0 : quiet + 1
@@ -209,12 +213,19 @@ async function run(folder: string, person: string) {
     see() {
       const db = records()
       const { documents, historicalReceivables = [], email, travelState, sync99 } = db
-      const payments = [...documents.flatMap(({ payments }) => payments), ...historicalReceivables.flatMap(({ payments }) => payments)]
+      const entered = [
+        ...db.clients.map(({ name }) => name),
+        ...documents.flatMap(({ lines, payments }) => [...lines.map(({ description }) => description), payments]),
+        ...db.expenses.map(({ description }) => description),
+        ...historicalReceivables.flatMap(({ number, payments }) => [number, payments]),
+      ]
       return {
         digest: digestOf(db),
         business: state.meta.activeBusinessId,
-        marks: marksIn(db),
-        payments: marksIn(payments, { again: true }),
+        // Not in the activity log, which remembers also what is gone.
+        marks: marksIn(project(db)),
+        /** As often as it stands there as a record of its own. */
+        entered: marksIn(entered, { again: true }),
         documents: documents.map(document => ({
           id: document.id,
           number: document.number,
@@ -231,10 +242,17 @@ async function run(folder: string, person: string) {
         ),
       }
     },
-    /** The marks in all that gave way at conflicts. */
+    /** The marks in all that gave way at conflicts, and can be had back with its originals. */
     keptMarks() {
       const { key } = state.session!
-      return copies().flatMap(copy => resolving(state, () => marksIn(openVault(readEnvelope(copy), key, rules))))
+      return copies().flatMap(copy => {
+        const originals = findOriginals(vault(state), key, rules, copy)
+        try {
+          return within(originals, () => marksIn(project(openVault(readEnvelope(copy), key, rules))))
+        } finally {
+          originals.close()
+        }
+      })
     },
     /** Somebody wants to see again what gave way last. */
     async recover() {
