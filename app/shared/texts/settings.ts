@@ -268,6 +268,13 @@ export default {
     de: 'Wiederherstellungsschlüssel speichern / ersetzen',
     cy: 'Cadw / newid yr allwedd adfer',
   },
+  'Save a backup afterwards: a new key does not open earlier ones.': {
+    ru: 'После этого сохраните резервную копию: новый ключ не открывает более ранние.',
+    uk: 'Після цього збережіть резервну копію: новий ключ не відкриває раніших.',
+    pl: 'Potem zapisz kopię zapasową: nowy klucz nie otwiera wcześniejszych.',
+    de: 'Speichern Sie danach eine Sicherung: Ein neuer Schlüssel öffnet frühere nicht.',
+    cy: 'Cadwch gopi wrth gefn wedyn: nid yw allwedd newydd yn agor rhai cynharach.',
+  },
   'Recovery key saved. Keep it private.': {
     ru: 'Ключ восстановления сохранён. Храните его в тайне.',
     uk: 'Ключ відновлення збережено. Тримайте його в таємниці.',

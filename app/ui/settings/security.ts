@@ -56,6 +56,7 @@ const recoveryKey = ({ T, D }: Shell) =>
         'Save a unique recovery key for this installation. Never share it. After changing your password, export the new key. Losing both password and key makes the data unrecoverable.',
       ),
       B('x-recovery-export', T('Save / replace recovery key'), { class: 'primary' }),
+      html`<small>${T('Save a backup afterwards: a new key does not open earlier ones.')}</small>`,
       html`<small>${T('Installation serial')} · ${D().installationId}</small>`,
     ),
   )
