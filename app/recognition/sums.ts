@@ -144,12 +144,13 @@ function isOtherCharge(sum: Pence, lines: readonly RecognisedLine[]): boolean {
   const [above, below] = [priced.slice(0, at), priced.slice(at + 1)]
   // A page ends and begins with the same sum.
   const isCarried = (sum: Pence) => priced.some(({ text, last }) => last === sum && /\bcarried\b(?!.*\bfrom\b)|\bc\/f/i.test(text))
+  const isKeptBack = (text: string) => KEPT_BACK.test(text) && (!ABOUT_TAX.test(text) || MINUS.test(text) || /^\W*less\b/i.test(text))
   const isEarlier = (text: string) => EARLIER.test(text) && !ABOUT_DEBTS.test(text) && !MINUS.test(text)
   return (
     above.some(({ text, last, label }) => {
       const named = /\p{L}{2}/u.test(text) ? text : label
       // What is all of this invoice isn't more than that.
-      return (KEPT_BACK.test(named) && !ABOUT_TAX.test(named)) || (last < sum && isEarlier(named) && !isCarried(last))
+      return isKeptBack(named) || (last < sum && isEarlier(named) && !isCarried(last))
     }) ||
     below.some(
       ({ label, last }) =>
