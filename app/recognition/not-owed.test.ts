@@ -85,6 +85,7 @@ test('an invoice that was never owed, or no longer is, is for a person', () => {
     'Credit notes are sent by e-mail',
     'Refunds within 14 days',
     'Please do not pay by cheque',
+    'We have no self-billing agreement',
     'Less credit notes £0.00',
   ]
   for (const page of [INVOICE, `Ask for a credit note for invoice errors\n${INVOICE}`]) assert.equal(isDoubted(review(page)), false)

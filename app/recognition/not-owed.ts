@@ -47,7 +47,7 @@ const SAYINGS = [
   /\b(?:this|it) is not (?:a |an )?(?:(?:VAT|tax|valid|sales) )*invoice\b|^not a (?:(?:VAT|tax) )?invoice\b/i,
   /\bnot for payment\b|\bdo not pay\b(?! (?:by|in|cash)\b)/i,
   // What the tax office wants on the invoices that a customer writes for whoever works for them.
-  /\byour output tax due to\b|\bself[- ]?bill(?:ed|ing) (?:agreement|arrangement)\b/i,
+  /\byour output tax due to\b|(?<!\bno )\bself[- ]?bill(?:ed|ing) (?:agreement|arrangement)\b/i,
 ]
 const SELF_BILLED = /\bself[- ]?bill|\byour output tax\b/i
 const REMINDER = /\b(?:reminder|notice|demand)\b/i

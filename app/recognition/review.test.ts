@@ -203,6 +203,7 @@ test('earlier debts, money kept back and VAT on top are told from work and remar
   const above = {
     '?': `Balance brought forward, Carried over from May, B/fwd, Opening balance, Balance from May, Previous invoice, Arrears,
       Still unpaid from May, Missed payment, April (not yet paid), Owed since May, Overdue, April balance, April (still open),
+      Carried over, Unpaid lessons from April, Shortfall in April, Tax deducted 20%,
       CIS 20%, Less CIS tax, Less CIS deducted: see statement, CIS deduction: see statement -, 20% CIS, Tax deducted (CIS), Less tax, Retention 5%`,
     12000: `Visit brought forward to Monday, Copies of previous invoices, Cleaning in arrears, Unpaid leave cover, Missed lesson,
       Outstanding repairs, Outstanding decorating, Chase overdue invoices for May, CIS return for May, Payroll and CIS, Tax return, Customer retention,

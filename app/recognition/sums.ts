@@ -92,8 +92,9 @@ const MONTH = `(?:${MONTHS.map(month => `${month}|${month.slice(0, 3)}`).join('|
 const EARLIER = anyOf(
   '\\b(?:brought|carried) (?:forward|over)\\b(?! to\\b)',
   '\\bb\\/f(?:wd)?\\b',
-  `\\b(?:(?:previous|opening) balance|balance from(?! (?:the )?quot)|${MONTH} balance|still (?:due|open)|previous invoices?|missed payments?|not (?:yet )?paid(?! (?:within|in|by|after)\\b))\\b`,
-  '(?<!\\bin )\\barrears\\b',
+  `\\b(?:(?:previous|opening|old|prior|account|last [a-z]+['’]s) balance|balance from(?! (?:the )?quot)|${MONTH} balance|still (?:due|open|to pay)|previous invoices?|missed payments?|payments? missed|not (?:yet )?paid(?! (?:within|in|by|after)\\b))\\b`,
+  '(?<!\\bin )\\barrears\\b|\\b(?:carry[- ]over|shortfall|underpa(?:id|yment)|past due|outstanding debts?|debts? from)\\b',
+  `\\bunpaid [a-z]+ (?:from|since|\\d|${MONTH})`,
   `\\b(?:unpaid|outstanding|owing|owed|overdue)(?=\\W*(?:$|\\d|(?:from|since|for|balance|amounts?|invoices?|payments?|${MONTH})))`,
 )
 /** Some earn their money with the debts of others: "Chase overdue invoices for May". Terms speak of them, too. */
@@ -105,7 +106,7 @@ const KEPT_BACK = anyOf(
   `^\\W*(?:less\\b\\W*)?(?:\\d+ ?% )?${CIS}\\W*(?:tax|deduct|withheld|(?:at )?\\d+(?:\\.\\d+)? ?%|[\\d,]+\\.\\d\\d\\W*$)`,
   `\\bdeduct\\w*\\W.{0,15}\\b${CIS}`,
   '^\\W*(?:less\\b\\W*)?(?:\\d+ ?% )?retention\\W*\\d',
-  '^\\W*less (?:\\d+ ?% )?tax\\b',
+  '^\\W*(?:less (?:\\d+ ?% )?tax\\b|tax deducted\\b|retention held\\b)',
 )
 /** What bookkeepers charge for: "CIS deduction statements". Money kept back is released later. */
 const ABOUT_TAX = /\b(?:advice|certificates?|claim\w*|course|payroll|reclaim\w*|refunds?|releas\w+|returns?|statements?|training)\b/i
@@ -143,7 +144,8 @@ function isOtherCharge(sum: Pence, lines: readonly RecognisedLine[]): boolean {
   if (items > priced[at]!.i) return isOtherCharge(sum, [...lines.slice(items), ...lines.slice(0, items)])
   const [above, below] = [priced.slice(0, at), priced.slice(at + 1)]
   // A page ends and begins with the same sum.
-  const isCarried = (sum: Pence) => priced.some(({ text, last }) => last === sum && /\bcarried\b(?!.*\bfrom\b)|\bc\/f/i.test(text))
+  const isCarried = (sum: Pence) =>
+    priced.filter(({ text, last }) => last === sum && /\b(?:brought|carried)\b(?!.*\bfrom\b)|\b[bc]\/f/i.test(text)).length > 1
   const isKeptBack = (text: string) => KEPT_BACK.test(text) && (!ABOUT_TAX.test(text) || MINUS.test(text) || /^\W*less\b/i.test(text))
   const isEarlier = (text: string) => EARLIER.test(text) && !ABOUT_DEBTS.test(text) && !MINUS.test(text)
   return (
