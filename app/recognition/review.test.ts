@@ -202,7 +202,7 @@ test('amounts are what their labels say only where they add up', () => {
 test('earlier debts, money kept back and VAT on top are told from work and remarks that sound like them', () => {
   const above = {
     '?': `Balance brought forward, Carried over from May, B/fwd, Opening balance, Balance from May, Previous invoice, Arrears,
-      Still unpaid from May, Missed payment, April (not yet paid), Owed since May, Overdue, April balance, April (still open),
+      Still unpaid from May, Missed payment, April (not yet paid), Owed since May, Overdue, April balance, April (still open), Unpaid from May –,
       Carried over, Unpaid lessons from April, Shortfall in April, Tax deducted 20%,
       CIS 20%, Less CIS tax, Less CIS deducted: see statement, CIS deduction: see statement -, 20% CIS, Tax deducted (CIS), Less tax, Retention 5%`,
     12000: `Visit brought forward to Monday, Copies of previous invoices, Cleaning in arrears, Unpaid leave cover, Missed lesson,

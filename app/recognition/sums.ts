@@ -147,7 +147,8 @@ function isOtherCharge(sum: Pence, lines: readonly RecognisedLine[]): boolean {
   const isCarried = (sum: Pence) =>
     priced.filter(({ text, last }) => last === sum && /\b(?:brought|carried)\b(?!.*\bfrom\b)|\b[bc]\/f/i.test(text)).length > 1
   const isKeptBack = (text: string) => KEPT_BACK.test(text) && (!ABOUT_TAX.test(text) || MINUS.test(text) || /^\W*less\b/i.test(text))
-  const isEarlier = (text: string) => EARLIER.test(text) && !ABOUT_DEBTS.test(text) && !MINUS.test(text)
+  // A dash with a space on each side only stands before the price.
+  const isEarlier = (text: string) => EARLIER.test(text) && !ABOUT_DEBTS.test(text) && !MINUS.test(text.replace(/ [-–] /, ' '))
   return (
     above.some(({ text, last, label }) => {
       const named = /\p{L}{2}/u.test(text) ? text : label
