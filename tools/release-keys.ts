@@ -57,9 +57,12 @@ export function makeKeys(folder: string): void {
   const json = (value: unknown) => `${JSON.stringify(value, null, 2)}\n`
   if (!existsSync(file('settings'))) write('settings', json(EXAMPLE))
   if (!existsSync(file('rootPublic'))) {
-    const { privateKey, publicKey } = generateKeyPairSync('rsa', { modulusLength: 4096 })
-    write('rootKey', privateKey.export({ type: 'pkcs8', format: 'pem' }))
-    write('rootPublic', publicKey.export({ type: 'spki', format: 'pem' }))
+    // Where all else is lost, the root key comes back from its stick: installed programs trust no other.
+    if (!existsSync(file('rootKey'))) {
+      const { privateKey } = generateKeyPairSync('rsa', { modulusLength: 4096 })
+      write('rootKey', privateKey.export({ type: 'pkcs8', format: 'pem' }))
+    }
+    write('rootPublic', createPublicKey(readFileSync(file('rootKey'))).export({ type: 'spki', format: 'pem' }))
   }
   if (!existsSync(file('rootKey'))) throw new Error(`Put ${FILES.rootKey} back into the folder first: only it makes keys count.`)
 
@@ -72,7 +75,8 @@ export function makeKeys(folder: string): void {
     JSON.stringify({
       v: 1,
       product: 'zrn-release-keys',
-      epoch: (before?.epoch ?? 0) + 1,
+      // Higher than all before it, also where the last ones are lost.
+      epoch: Math.max((before?.epoch ?? 0) + 1, Date.now()),
       minimumSafeVersion,
       keys: [{ id: keyId(privateKey), spki: encoded(publicKey.export({ type: 'spki', format: 'der' })) }],
       revoked: [...(before?.revoked ?? []), ...(before?.keys ?? []).map(({ id }) => id)].slice(-32),

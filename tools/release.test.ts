@@ -35,6 +35,17 @@ test('programs find new versions, and take them also when their maker’s clock 
   enforce(verify(describe(readRelease(backup), setup, '2.0.2', 'New'), rootPublic), seen, '2.0.1')
 })
 
+test('with nothing but the root key left, releases go on', t => {
+  const [lost, next] = [begin(t), mkdtempSync(join(tmpdir(), 'zrn-keys-'))]
+  t.after(() => rmSync(next, { recursive: true }))
+  const { rootPublic } = lost.release()
+  const seen = enforce(verify(lost.describes('2.0.1'), rootPublic), {}, '2.0.0')
+  cpSync(join(lost.folder, FILES.rootKey), join(next, FILES.rootKey))
+  makeKeys(next)
+  for (const name of ['certificate.pem', 'certificate.key']) cpSync(join(lost.folder, name), join(next, name))
+  enforce(verify(describe(readRelease(next), lost.setup, '2.0.2', 'New'), rootPublic), seen, '2.0.1')
+})
+
 test('after a new key, programs take nothing that was signed with the old one', t => {
   const { folder, release, setup, describes } = begin(t)
   const second = describes('2.0.1')
