@@ -148,7 +148,7 @@ export function createCache({ main, carrier, transfers, keepCopy, root, isLive }
     key: () => ({ key: keyOf(binding) }),
     signIn(records) {
       // The program ended just before they were linked.
-      if (binding.publishedLocal && !records.cloud114) throw stillHere()
+      if (binding.publishedLocal && !records.cloud114 && records.cloudPublish116) throw stillHere()
       const own = ownUser(records, binding)
       if (theirs) requireForward(records, theirs)
       return own
