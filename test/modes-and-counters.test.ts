@@ -132,7 +132,21 @@ test('a choice of modules that was let go of doesn’t come back with the other 
   assert.equal(await mode.inputValue(), 'simple')
   await page.getByRole('button', { name: 'Home', exact: true }).click()
   await page.getByRole('heading', { level: 1, name: 'Your invoices, made simple' }).waitFor()
-  await page.getByRole('button', { name: 'Choose second backup location' }).waitFor()
+})
+
+test('the simple view, too, says that new records have no copy elsewhere, also to somebody who writes no invoices', async () => {
+  const page = await open('?mode=simple')
+  const place = page.getByRole('button', { name: 'Choose second backup location' })
+  await place.waitFor()
+  const keepCash = (entries: object[]) =>
+    page.evaluate(entries => {
+      Object.assign(fake.state.data, { documents: [], sole: { ...fake.state.data.sole, entries } })
+      fake.push('state-changed')
+    }, entries)
+  await keepCash([])
+  await place.waitFor({ state: 'detached' })
+  await keepCash([{ id: 'cash', kind: 'income', date: '2026-10-01', amount: 4000, vat: 0, description: 'Hedge' }])
+  await place.waitFor()
 })
 
 test('home names nothing that waits on a page somebody has left out', async () => {
