@@ -90,7 +90,8 @@ function lineOf(line: Line, { headings, title }: PaymentTable, letter: number): 
   const isWritten = !day && amounts.length === 0 && balance === null && isUnderText(cells.start, headings, letter)
   if ((isNoPayment(words.join(' ')) && !isWritten) || (day && isNoPayment(line.text))) {
     const only = /balance|forward/i.test(line.text) && amounts.length === 1 ? amounts[0]?.[1].pence : undefined
-    const printed = balance ?? only
+    // The sum of something else may stand where the balances do.
+    const printed = /^(?:sub-?)?totals?\b/i.test(line.text) ? undefined : (balance ?? only)
     return {
       is: 'end',
       foreign,

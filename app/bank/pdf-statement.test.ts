@@ -506,7 +506,8 @@ Date        Description               Paid out    Paid in    Balance
 02/09/26    HARLOW                                 50.00      150.00
             INKWELL                     20.00                 130.00
 Your charges
-Account fee                              5.00`,
+Account fee                              5.00
+Total                                                           5.00`,
     expected: ['2026-09-02 5000 HARLOW', '2026-09-02 -2000 INKWELL', 'The date is missing or unclear.'],
   },
   'numbered rows': {
