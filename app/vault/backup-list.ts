@@ -1,4 +1,5 @@
 import { basename, join } from 'node:path'
+import { now } from '../shared/business-date.ts'
 import { list, look } from './file-content.ts'
 import { isGeneration, isRotated } from './own-names.ts'
 
@@ -9,11 +10,18 @@ import { isGeneration, isRotated } from './own-names.ts'
 export const copiesIn = (backups: string): string[] =>
   newestFirst(copyNames(backups)).toSorted((a, b) => dayOfCopy(b).localeCompare(dayOfCopy(a)))
 
-/** Names have a day, perhaps with its time, or the moment in milliseconds. */
+/**
+ * Names have a day, perhaps with its time, or the moment in milliseconds. One that is still to come says nothing: the clock was wrong when the
+ * copy was made.
+ */
 export function dayOfCopy(copy: string): string {
-  const [, day = '', time] = /-(?:(\d{4}-\d\d-\d\d)(?:T[\d.-]+Z)?|(\d{13})\b.*)\.flvault$/.exec(basename(copy)) ?? []
-  return time ? new Date(Number(time)).toISOString().slice(0, 10) : day
+  const [, named = '', time] = /-(?:(\d{4}-\d\d-\d\d)(?:T[\d.-]+Z)?|(\d{13})\b.*)\.flvault$/.exec(basename(copy)) ?? []
+  const day = time ? dayAt(Number(time)) : named
+  return day > dayAt(now().getTime() + A_DAY) ? '' : day
 }
+
+const A_DAY = 86_400_000
+const dayAt = (time: number) => new Date(time).toISOString().slice(0, 10)
 
 /** The same in no order. */
 export function copyNames(backups: string): string[] {

@@ -278,17 +278,16 @@ describe('damaged storage', () => {
 
   const PUT_ASIDE = `not-saved-${Date.parse('2026-10-17T11:00:00Z')}-abcd`
   for (const newest of ['the last backup', PUT_ASIDE, 'ZRN Pane-backup-2026-10-17T11-00-00.000Z'])
-    test(`finds the newest copy chosen already, whatever copying has made of the times of files: ${newest}`, async t => {
+    test(`finds the newest copy chosen already, whatever copying has made of the times of files, and a wrong clock of their names: ${newest}`, async t => {
       const { state, host, ask, lock } = await business(t)
-      for (const day of [15, 16, 17]) {
-        setClock(() => Date.parse(`2026-10-${day}T12:00:00Z`))
-        await ask('record-change', 'client', { name: `Day ${day}` })
+      // On the second day the clock was a year ahead.
+      for (const day of ['2026-10-15', '2027-10-16', '2026-10-17']) {
+        setClock(() => Date.parse(`${day}T12:00:00Z`))
+        await ask('record-change', 'client', { name: day })
       }
       await lock()
-      const [last = '', before = ''] = candidates(vault(state))
-        .filter(copy => /daily-[^/]*flvault$/.test(copy))
-        .toSorted()
-        .toReversed()
+      const copyOf = (day: string) => candidates(vault(state)).find(copy => copy.endsWith(`daily-${day}.flvault`))!
+      const [last, before] = [copyOf('2026-10-17'), copyOf('2027-10-16')]
       const isLast = newest === 'the last backup'
       copyFileSync(isLast ? before : last, join(`${vault(state)}.backups`, `${isLast ? PUT_ASIDE : newest}.flvault`))
       if (!isLast) copyFileSync(before, last)

@@ -1,5 +1,6 @@
 // Whoever brings records back, and knows nothing of the copies, finds the right one chosen.
 
+import { goesOnFrom, logEnd } from '../../records/activity/newest.ts'
 import type { BusinessRecords } from '../../shared/records.ts'
 import { copiesIn, dayOfCopy } from '../../vault/backup-list.ts'
 import { isRecoveryKey, keyOfCopy } from '../../vault/login.ts'
@@ -21,7 +22,7 @@ export async function newestCopy(backups: string, typed: unknown, isMoved: boole
   const look = async (copies: readonly string[]) => {
     for (const copy of copies) {
       const records = await open(copy)
-      if (records && savedAt(records) > savedAt(newest.records)) newest = { copy, records }
+      if (records && (!newest.records || isNewer(records, newest.records))) newest = { copy, records }
     }
   }
   await look(here)
@@ -31,9 +32,13 @@ export async function newestCopy(backups: string, typed: unknown, isMoved: boole
   return newest.copy
 }
 
-const ofLastDay = (copies: readonly string[]) => copies.filter(copy => dayOfCopy(copy) === dayOfCopy(copies[0]!))
+/** The clock may have been wrong. So it counts only where each has something of its own. */
+function isNewer(records: BusinessRecords, known: BusinessRecords): boolean {
+  if (goesOnFrom(known, logEnd(records))) return false
+  return goesOnFrom(records, logEnd(known)) || records.activity[0]!.at > (known.activity[0]?.at ?? '')
+}
 
-const savedAt = (records?: BusinessRecords) => records?.activity[0]?.at ?? ''
+const ofLastDay = (copies: readonly string[]) => copies.filter(copy => dayOfCopy(copy) === dayOfCopy(copies[0]!))
 
 /** Most people have the same slot in all copies, and each password that is tried takes its time. */
 function reader(keys: Buffer[], typed: unknown) {
