@@ -35,14 +35,23 @@ export function peopleOf(records: BusinessRecords, known: BusinessRecords, me: U
   if (goesOnFrom(records, logEnd(known))) return access
   const others = known.access.users
   if (isSameKey && goesOnFrom(known, logEnd(records))) {
-    const mine = ({ role, permissions }: User): User => ({ ...me, role, permissions })
+    // Somebody else may have his old name by now.
+    const mine = ({ name, role, permissions }: User): User => ({
+      ...me,
+      name,
+      role,
+      permissions,
+      ...(me.slot && { slot: { ...me.slot, name } }),
+    })
     return { ...access, users: others.map(other => (other.id === me.id ? mine(other) : other)) }
   }
   const isRight = (user: User) => {
     const other = others.find(({ id }) => id === user.id)
     return user.id === me.id || (isOwner(user) && isOwner(other)) || entryOf(user) === entryOf(other)
   }
-  return { ...access, users: access.users.map(user => (isRight(user) ? user : { ...user, active: false })) }
+  // Where the ownership went to somebody else in one of them, nobody may be left who could let the others in.
+  const keeps = access.users.some(user => isOwner(user) && isRight(user)) ? isRight : (user: User) => isRight(user) || isOwner(user)
+  return { ...access, users: access.users.map(user => (keeps(user) ? user : { ...user, active: false })) }
 }
 
 /** Whose access is another one than before. */
