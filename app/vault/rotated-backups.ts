@@ -101,7 +101,7 @@ function keepNewer(copy: string, folder: string) {
 }
 
 /** Each sealing draws its own beginning: so these are the same records, in whatever form. */
-export function isAlike(one: string, other: string): boolean {
+function isAlike(one: string, other: string): boolean {
   try {
     return readDirectory(one).iv === readDirectory(other).iv
   } catch {

@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict'
-import { copyFileSync, cpSync, mkdirSync, readdirSync, renameSync, rmSync, writeFileSync } from 'node:fs'
+import { copyFileSync, cpSync, mkdirSync, readdirSync, renameSync, rmSync, utimesSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { type TestContext, test } from 'node:test'
 import { clientInput } from '../../records/clients/client-input.ts'
@@ -56,6 +56,8 @@ for (const keepsOriginals of [false, true]) {
     await add('And another')
     assert.deepEqual(newestCopies(), [3, 3], 'the newest records are still in both places')
     await lock()
+    // Copying the folder to another computer may give the copies times in any order.
+    for (const copy of copiesIn(`${vault(state)}.backups`)) if (copy.includes('newer-')) utimesSync(copy, 2e9, 2e9)
     await unlock()
     assert.equal(state.session?.db.clients.length, 3, 'who has decided is not asked again')
   })
@@ -177,6 +179,7 @@ async function peopleChanged(t: TestContext) {
   for (const name of ['Anna', 'Ben'])
     await ask('local-user-save', { name, role: 'Admin', password: `${name}’s own`, actorPassword: PASSWORD })
   const [owner, anna, ben] = state.session!.db.access.users.map(({ id }) => id)
+  const oldToken = await saveKey(desk, join(temporaryFolder(t), 'key.txt'))
   const [first, old] = ['first', 'old'].map(name => join(temporaryFolder(t), `${name}.flvault`)) as [string, string]
   copyFileSync(vault(state), first)
   await ask('record-change', 'client', { name: 'Acme' })
@@ -192,7 +195,7 @@ async function peopleChanged(t: TestContext) {
     state.attempts.waitUntil = 0
     return ask('vault-unlock', { userId, password })
   }
-  return { ...desk, owner, anna, ben, first, old, token, answer, login }
+  return { ...desk, owner, anna, ben, first, old, oldToken, token, answer, login }
 }
 
 for (const [way, bring] of Object.entries({
@@ -238,4 +241,67 @@ test('who types today’s password at an older vault, which doesn’t know it, g
   answer(0)
   await login(owner, 'new password')
   assert.equal(state.session?.db.access.users[1]?.active, false)
+})
+
+test('a recovery key that was replaced opens neither an older vault in today’s place nor an older copy of a damaged one; the new one does', async t => {
+  const { state, old, oldToken, token, ask, choose } = await peopleChanged(t)
+  const typed = (token: string) => ({ token, newPassword: 'forgotten', confirm: true, confirmResetUsers: true })
+  copyFileSync(old, vault(state))
+  await assert.rejects(ask('recovery-login-reset', typed(oldToken)), /Check the recovery key/)
+  writeFileSync(vault(state), 'damaged')
+  state.attempts.waitUntil = 0
+  choose('open', old)
+  await assert.rejects(ask('storage-recover', typed(oldToken)), /Check the recovery key/)
+  state.attempts.waitUntil = 0
+  const [newest = ''] = copiesIn(`${vault(state)}.backups`)
+  choose('open', newest)
+  assert.equal((await ask('storage-recover', typed(token)))?.data.clients.length, 1)
+})
+
+for (const keepsOriginals of [false, true])
+  test(`who has changed his password here gets in with it, and to his records, after another computer has put its own version here${keepsOriginals ? ', in a store' : ''}`, async t => {
+    const { state, host, ask, open, unlock, lock } = await program(t, { keepsOriginals })
+    await open()
+    await lock()
+    const folder = temporaryFolder(t)
+    cpSync(state.folder, folder, { recursive: true })
+    const other = await program(t, { folder, keepsOriginals })
+    await other.unlock()
+    await other.ask('record-change', 'client', { name: 'There' })
+    await other.lock()
+
+    await unlock()
+    await ask('password-change', { oldPassword: PASSWORD, newPassword: 'new password' })
+    for (const name of ['Here', 'Here too']) await ask('record-change', 'client', { name })
+    await lock()
+    copyFileSync(vault(other.state), vault(state))
+    host.next('showMessageBox', { response: 0, checkboxChecked: false })
+    assert.equal((await unlock('new password')).data.clients.length, 2)
+    await lock()
+    state.attempts.waitUntil = 0
+    assert.equal((await unlock('new password')).data.clients.length, 2)
+  })
+
+test('on a new computer, a vault from before the passwords were reset says whose password is wanted, and then takes it', async t => {
+  const old = await program(t, { keepsOriginals: false })
+  await old.open()
+  const token = await saveKey(old, join(temporaryFolder(t), 'key.txt'))
+  const before = join(temporaryFolder(t), 'before.flvault')
+  copyFileSync(vault(old.state), before)
+  await old.lock()
+  await old.ask('recovery-login-reset', { token, newPassword: 'since the reset', confirmResetUsers: true })
+  await old.ask('record-change', 'client', { name: 'Acme' })
+  await old.lock()
+
+  const { state, host, choose, ask, save, lock, unlock } = await program(t, { keepsOriginals: false })
+  const [newest = ''] = copiesIn(`${vault(old.state)}.backups`)
+  choose('open', newest)
+  await ask('storage-recover', { password: 'since the reset', confirm: true })
+  await save(({ company }) => void (company.phone = '0113 496 0000'))
+  await lock()
+  copyFileSync(before, vault(state))
+  await assert.rejects(unlock(), /Type today’s password/)
+  state.attempts.waitUntil = 0
+  host.next('showMessageBox', { response: 0, checkboxChecked: false })
+  assert.equal((await unlock('since the reset')).data.clients.length, 1)
 })

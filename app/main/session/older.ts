@@ -17,8 +17,9 @@ import { copiesIn, newestFirst } from '../../vault/backup-list.ts'
 import { list } from '../../vault/file-content.ts'
 import { keeperOf, keyOfCopy } from '../../vault/login.ts'
 import { backupsFolder } from '../../vault/own-names.ts'
-import type { RecoveryEnvelope } from '../../vault/recovery-key.ts'
-import { isAlike, secondFolder } from '../../vault/rotated-backups.ts'
+import { type RecoveryEnvelope, typedToken, unwrapRecovery } from '../../vault/recovery-key.ts'
+import { secondFolder } from '../../vault/rotated-backups.ts'
+import { isStill } from '../../vault/sighting.ts'
 import { candidates } from '../../vault/storage-inspection.ts'
 import { readDirectory, readEnvelope } from '../../vault/vault-copy.ts'
 import { keepMeta } from '../saving/metadata.ts'
@@ -28,7 +29,7 @@ import { countFailure } from './attempts.ts'
 import { giveUpTrip, knowsTrip } from './give-up-trip.ts'
 import { forgetRead } from './lock.ts'
 import { changed, peopleOf, requireKnown } from './people.ts'
-import { requireTodays, standing } from './standing.ts'
+import { requireTodays, setOutdated, standing } from './standing.ts'
 import { type ProcessState, type Session, vault } from '../process.ts'
 
 type Records = Pick<Session, 'db' | 'key'>
@@ -61,22 +62,24 @@ interface Way {
 
 /**
  * How far the records went that these are older than. The settings may have gone back with them; the copies that each save leaves still tell.
- * `isApart`: also where each has something of its own, as what another computer put aside in a synchronised folder.
+ * `isCopy`: these come from a copy. Then records count, too, that went their own way, as what another computer put aside in a synchronised
+ * folder. Those of the vault are mostly the same as in the newest backup, which needn't be read at each login.
  */
-function missing(state: ProcessState, { db, key }: Records, { isApart = false } = {}): LogEnd | undefined {
+function missing(state: ProcessState, { db, key }: Records, { isCopy = false } = {}): LogEnd | undefined {
   const { newest } = counters(state.meta)
   if (!goesOnFrom(db, newest)) return newest
   const file = vault(state)
   const [copy] = copiesIn(backupsFolder(file))
-  const records = copy === undefined || isAlike(copy, file) ? undefined : recordsIn(copy, key)
-  if (!records || !(isApart || goesOnFrom(records, logEnd(db)))) return undefined
+  if (copy === undefined || (!isCopy && isStill(copy, state.sightings.get(file)))) return undefined
+  const records = recordsIn(copy, key)
+  if (!records || !(isCopy || goesOnFrom(records, logEnd(db)))) return undefined
   const end = logEnd(records)
   return goesOnFrom(db, end) ? undefined : end
 }
 
 /** The newest copy, where these records are older. */
 export function newerThan(state: ProcessState, records: Records): Newest | undefined {
-  const newest = missing(state, records, { isApart: true })
+  const newest = missing(state, records, { isCopy: true })
   return newest && copyUpTo(vault(state), records, newest)
 }
 
@@ -91,8 +94,10 @@ export async function asNewAsKnown(main: Main, state: ProcessState, session: Ses
   try {
     if (way.password !== undefined) await proveTodays(state, way.password)
     copy = await choose(main, state, session, newest, way)
+    setOutdated(vault(state), copy !== undefined)
     if (copy === undefined) return session
   } catch (error) {
+    setOutdated(vault(state), true)
     leave(state, session)
     throw error
   }
@@ -134,6 +139,12 @@ function goOn(state: ProcessState, session: Session, newest: Newest) {
 export const recoveryOf = ({ copy, records }: Newest, db: BusinessRecords): RecoveryEnvelope | undefined =>
   goesOnFrom(records, logEnd(db)) ? readDirectory(copy).recovery : undefined
 
+/** An older vault or copy still opens with a recovery key in whose place another one was saved since. The newest copy tells. */
+export function requireNewestKey(newest: Newest | undefined, db: BusinessRecords, token: unknown): void {
+  const recovery = newest && recoveryOf(newest, db)
+  if (recovery) unwrapRecovery(recovery, typedToken(token)).fill(0)
+}
+
 /** Says that the vault is older, and asks how to go on. The last answer is to cancel. */
 function ask(main: Main, newest: Newest | undefined, ways: readonly Text[]): Promise<number> {
   const T = translator(main.language)
@@ -169,9 +180,9 @@ export async function copyWith(main: Main, state: ProcessState, password: unknow
     const opened = await keyOfCopy({ ...sealed, userSlots }, password)
     keys.push(opened.key)
     // The copy may as well be the older one. Then this refuses.
-    const today = await standing(file, { sealed, opened, typed: password })
+    const today = await standing(file, { sealed, opened, typed: password, newest: counters(state.meta).newest })
     if (today) keys.push(today.key)
-    const records = today ? undefined : recordsIn(copy, opened.key)
+    const records = today?.hasAll ? undefined : recordsIn(copy, opened.key)
     // Nor is it offered to whom it would refuse.
     if (records && opened.slot) await keeperOf(records, sealed, password, opened.slot)
     return records && (await ask(main, { copy, records }, ['Open the newest copy'])) === 0 ? copy : undefined

@@ -16,7 +16,10 @@ const person = (id: string, name: string, role: User['role']): User => ({
 
 /** Records with these people, whose log has these entries. */
 function records(log: string, ...users: User[]): BusinessRecords {
-  const activity = [...log].map((hash, i) => ({ sequence: i + 1, hash })).toReversed()
+  const activity = log
+    .split('')
+    .map((hash, i) => ({ sequence: i + 1, hash }))
+    .toReversed()
   return { ...business(), access: { version: 2, users }, activity: activity as BusinessRecords['activity'] }
 }
 

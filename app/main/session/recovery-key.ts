@@ -26,7 +26,7 @@ import { giveUpTrip } from './give-up-trip.ts'
 import { type Enter, sessionOf } from './opening.ts'
 import { activeProfile, type ProcessState, type Session, vault } from '../process.ts'
 import { rules } from '../record-modules.ts'
-import { asNewAsKnown } from './older.ts'
+import { asNewAsKnown, newerThan, requireNewestKey } from './older.ts'
 import { recover as recoverCopy } from './storage-recovery.ts'
 import { remindOfRecoveryKey } from './recovery-reminder.ts'
 import { markAndBackup, sealCurrent, writeVault } from '../saving/vault-file.ts'
@@ -160,6 +160,7 @@ async function rekey(main: Main, state: ProcessState, token: unknown, newPasswor
         return onlyOwner(db, newPassword, key)
       },
       async settle(opened) {
+        requireNewestKey(newerThan(state, opened), opened.db, token)
         isRight = true
         // Under the new key no older copy would open any more.
         const recover = (copy: string) => recoverCopy(main, state, copy, { token, newPassword, confirm: true })

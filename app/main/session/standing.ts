@@ -6,6 +6,7 @@ import { closeSync, openSync, readSync, statSync } from 'node:fs'
 import { basename, dirname, join } from 'node:path'
 import { run } from '../../records/attachment-context.ts'
 import { goesOnFrom, logEnd } from '../../records/activity/newest.ts'
+import type { LogEnd } from '../../shared/installation.ts'
 import type { BusinessRecords, KeySlot, User } from '../../shared/records.ts'
 import { type Refusal, refusal } from '../../shared/refusal.ts'
 import type { Text } from '../../shared/texts/index.ts'
@@ -22,6 +23,7 @@ import { movedFrom } from '../../vault/storage-inspection.ts'
 import { readEnvelope } from '../../vault/vault-copy.ts'
 import { rules } from '../record-modules.ts'
 import { legible } from './later-version.ts'
+import { requireKnown } from './people.ts'
 
 /** Today's business, for somebody who may replace its records. */
 export interface Standing {
@@ -33,8 +35,14 @@ export interface Standing {
   hasAll: boolean
 }
 
-/** Vaults whose content is damaged, though their form is sound: only somebody with their key could find out. */
-const damaged = new Set<string>()
+/** Vaults that look sound, and are damaged or outdated: only somebody with their key could find out. */
+const outdated = new Set<string>()
+
+const nameNow = (path: string) => path + fileVersion(path)
+
+/** Remembers whether a vault is older than what was last in use here. Its owner may need another password for the newest copy. */
+export const setOutdated = (path: string, isOutdated: boolean): unknown =>
+  isOutdated ? outdated.add(nameNow(path)) : outdated.delete(nameNow(path))
 
 type Opened = Awaited<ReturnType<typeof keyOfCopy>>
 
@@ -47,6 +55,8 @@ interface Copy {
   typed: unknown
   /** Tells the recovery key that belongs to the newest records, where that is known. */
   lastKey?: string | undefined
+  /** How far the records went that were last in use here. */
+  newest?: LogEnd | undefined
 }
 
 /**
@@ -103,8 +113,7 @@ async function keyIn(sealed: VaultEnvelope, { sealed: { userSlots: tried = [] },
 }
 
 async function examine(path: string, sealed: VaultEnvelope, copy: Copy, isInPlace: boolean) {
-  const version = path + fileVersion(path)
-  if (damaged.has(version)) return undefined
+  if (outdated.has(nameNow(path))) return undefined
   const { typed } = copy
   const copyKey = copy.opened?.key
   const isAlike = sealed.salt === copy.sealed.salt
@@ -115,7 +124,7 @@ async function examine(path: string, sealed: VaultEnvelope, copy: Copy, isInPlac
     if (!key) throw refusal(IN_ORDER)
     const today = recordsOf(sealed, key)
     if (!today) {
-      damaged.add(version)
+      setOutdated(path, true)
       return undefined
     }
     const copied = (isAlike || copyKey) && recordsOf(copy.sealed, isAlike ? key : copyKey!)
@@ -126,10 +135,20 @@ async function examine(path: string, sealed: VaultEnvelope, copy: Copy, isInPlac
       const isNewer = copy.lastKey !== undefined && copy.lastKey === copy.sealed.recovery?.iv && copy.lastKey !== sealed.recovery?.iv
       if (isAlike && (!isInPlace || isNewer)) return undefined
     }
-    const { slot } = (await ownKey()) ?? {}
-    if (!slot || isRecoveryKey(typed)) throw refusal(IN_ORDER)
-    // An older vault that was put here and worked on since still knows whom the copy has shut out.
     const hasAll = !copied || goesOnFrom(today, logEnd(copied))
+    // Each went its own way, and the copy's is the one that was last in use here.
+    const isOther = !hasAll && goesOnFrom(copied, copy.newest) && !goesOnFrom(today, copy.newest)
+    if (isOther && !isInPlace) return undefined
+    const { slot } = (await ownKey()) ?? {}
+    if (!slot || isRecoveryKey(typed)) {
+      const keeper = copy.opened?.slot
+      if (!keeper || !isOther) throw refusal(IN_ORDER)
+      // Another computer's version has come, which doesn't know the password that was changed here.
+      const user = await keeperOf(copied, copy.sealed, typed, keeper)
+      await requireKnown(user, today, typed)
+      return { key: Buffer.from(key), sealed, records: today, user, hasAll }
+    }
+    // An older vault that was put here and worked on since still knows whom the copy has shut out.
     if (!hasAll && !copy.opened) throw refusal(OTHER_PASSWORDS)
     const user = await keeperOf(today, sealed, typed, slot)
     return { key: Buffer.from(own!.key), sealed, records: today, user, hasAll }

@@ -30,7 +30,7 @@ import { copyOf, openWith } from './door.ts'
 import { giveUpTrip, knowsTrip, tellHome } from './give-up-trip.ts'
 import { newestCopy } from './newest-copy.ts'
 import { type Enter, sessionOf } from './opening.ts'
-import { type Newest, newerThan, recoveryOf } from './older.ts'
+import { type Newest, newerThan, recoveryOf, requireNewestKey } from './older.ts'
 import { peopleOf, requireKnown, tellPeople } from './people.ts'
 import { type Standing, standing } from './standing.ts'
 import { activeProfile, type ProcessState, type Session, vault } from '../process.ts'
@@ -143,6 +143,7 @@ export async function recover(main: Main, state: ProcessState, source: string, t
             opened,
             typed: password,
             lastKey: activeProfile(state).recoveryKnown,
+            newest: counters(state.meta).newest,
           })
         } catch (error) {
           opened?.key.fill(0)
@@ -217,7 +218,10 @@ export async function recover(main: Main, state: ProcessState, source: string, t
   async function whoComes(db: BusinessRecords, key: Buffer, slot: KeySlot | undefined): Promise<User> {
     // A copy from before the second drive was chosen would end the copies there without a word.
     if (today) db.preferences = withOwn(db.preferences, today.records.preferences)
-    if (fresh) return onlyOwner(db, newPassword, fresh)
+    if (fresh) {
+      requireNewestKey(newer, db, password)
+      return onlyOwner(db, newPassword, fresh)
+    }
     const keeper = () => (slot ? keeperOf(db, sealed!, password, slot) : signIn(db, undefined, password, key))
     const me = today?.hasAll ? today.user : await keeper()
     users.assert(me, 'backup.manage')

@@ -39,11 +39,14 @@ export const unlockHandlers = (main: Main, state: ProcessState, enter: Enter) =>
       try {
         const { password } = fields(input)
         const way = { password, recover: (copy: string) => recover(main, state, copy, { password, confirm: true }) }
-        const outcome = await unlock(state, fields(input)).catch(async error => {
+        let outcome: Outcome
+        try {
+          outcome = await unlock(state, fields(input))
+        } catch (error) {
           const copy = (error as Error).message === WRONG ? await copyWith(main, state, password) : undefined
           if (copy === undefined) throw error
-          return way.recover(copy)
-        })
+          return await enter(await way.recover(copy))
+        }
         if ('migrationRequired' in outcome) return outcome
         return await enter(await asNewAsKnown(main, state, outcome, way))
       } finally {
