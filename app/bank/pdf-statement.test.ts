@@ -205,8 +205,9 @@ Date        Description                        Amount
     text: `
 Date        Description                        Amount     Balance
 02/09/26    HARLOW                              500.00    1,500.00
-03/09/26    PAYMENT TO JANE SMITH THANK YOU     -50.00    1,450.00`,
-    expected: ['2026-09-02 50000 HARLOW', '2026-09-03 -5000 PAYMENT TO JANE SMITH THANK YOU'],
+03/09/26    PAYMENT TO JANE SMITH THANK YOU     -50.00    1,450.00
+04/09/26    PAYMENT THANK YOU                   -50.00    1,400.00`,
+    expected: ['2026-09-02 50000 HARLOW', '2026-09-03 -5000 PAYMENT TO JANE SMITH THANK YOU', '2026-09-04 -5000 PAYMENT THANK YOU'],
   },
   'a card whose only amount with a minus may be a refund': {
     text: `

@@ -148,7 +148,9 @@ function complete(found: readonly (Found | Balance)[], warnings: string[], years
   // On the statement of a card the balance is what is owed, and what was paid to it may have the minus, unless "CR" tells it.
   const isMarked = payments.some(({ amounts: { amount } }) => amount?.mark === 'in' || amount?.mark === 'out')
   const toCard = [...read].find(([{ amounts, words }]) => amounts.amount && isCardPayment(words.join(' ')))?.[1].amount ?? 0
-  if (toCard < 0 && !isMarked) for (const amount of read.values()) amount.amount = -(amount.amount ?? 0)
+  // Where most amounts have one, the minus is that of an account, and somebody has thanked for a payment.
+  const spent = [...read.values()].reduce((sum, { amount = 0 }) => sum + Math.sign(amount), 0)
+  if (toCard < 0 && !isMarked && spent >= 0) for (const amount of read.values()) amount.amount = -(amount.amount ?? 0)
   const amountOf = (row: Found) => read.get(row)?.amount ?? 0
   const own = doubts(inOrder, amountOf)
   const isOwed = toCard !== 0 && doubts(inOrder, row => -amountOf(row)).length === 0
