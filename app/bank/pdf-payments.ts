@@ -58,8 +58,6 @@ type Told =
   | Part
   /** Nothing goes on over these: headings, titles, balances and sums. */
   | { is: 'end'; balance?: number; opening?: boolean; foreign?: boolean; headings?: true; title?: true; day?: PrintedDay | undefined }
-  /** "CR" below the amount that it marks. */
-  | { is: 'credit' }
 
 function tell(lines: readonly Line[], letter: number, before: PaymentTable | undefined): { told: Told[]; table: PaymentTable | undefined } {
   const told: Told[] = []
@@ -99,7 +97,6 @@ function lineOf(line: Line, { headings, title }: PaymentTable, letter: number): 
       ...(printed !== undefined && { balance: printed, opening: /open|start|previous|brought|b\/?f/i.test(line.text) }),
     }
   }
-  if (/^CR$/i.test(line.text)) return { is: 'credit' }
   return { is: 'part', cells, y: line.y, isUnderText: isUnderText(cells.start, headings, letter) ?? true, title }
 }
 
@@ -176,10 +173,6 @@ export function paymentsOf(page: TextPage, lines: readonly Line[], letter: numbe
       if (line.headings) day ??= before?.day
       // The day of the opening balance isn't repeated for the payments of that day.
       if (line.opening) day = line.day ?? day
-      continue
-    }
-    if (line.is === 'credit') {
-      if (last?.row.amounts.amount) last.row.amounts.amount.mark = 'in'
       continue
     }
     const { cells, y } = line

@@ -474,6 +474,14 @@ Number  Date          Account              Amount  Subcategory   Memo
       '2026-09-04 -525 20-11-25 40011223 PAYMENT WREN',
     ],
   },
+  'somebody who wrote CR below a payment without a sign': {
+    text: `
+Date        Description                        Amount
+02/09/26    INKWELL                            -45.00
+            CR
+03/09/26    HARLOW                              50.00`,
+    expected: ['2026-09-02 -4500 INKWELL CR', '2026-09-03 5000 HARLOW'],
+  },
   'texts that read like the titles of a table': {
     text: `
 Date        Description               Paid out    Paid in    Balance
