@@ -144,6 +144,25 @@ test('of two versions in a synchronised folder, the own one is found under its n
   assert.equal(asked().length, 1)
 })
 
+test('another computer’s version, which a synchronised folder keeps beside the vault, keeps nobody out who has a new password since', async t => {
+  const desk = await program(t, { keepsOriginals: false })
+  const { state, ask, open, lock, unlock, choose } = desk
+  await open()
+  await lock()
+  const laptop = await program(t, { keepsOriginals: false })
+  cpSync(vault(state), vault(laptop.state))
+  await laptop.unlock()
+  await laptop.save(({ clients }) => void clients.push(clientInput({ name: 'On the laptop' })))
+  await laptop.lock()
+  cpSync(vault(laptop.state), join(state.folder, 'business (1).flvault'))
+  await unlock()
+  await ask('password-change', { oldPassword: PASSWORD, newPassword: 'new password' })
+  await lock()
+  rmSync(vault(state))
+  choose('open', copiesIn(`${vault(state)}.backups`)[0] ?? '')
+  assert.equal((await ask('storage-recover', { password: 'new password', confirm: true }))?.data.clients.length, 0)
+})
+
 for (const settings of ['know more', 'went back too'])
   test(`the newest copy comes back in one step where the settings ${settings}`, async t => {
     const { state, unlock, lock, answer } = await broughtBack(t, true)

@@ -107,7 +107,7 @@ export async function asNewAsKnown(main: Main, state: ProcessState, session: Ses
 
 async function proveTodays(state: ProcessState, password: unknown) {
   try {
-    await requireTodays(vault(state), password)
+    await requireTodays(vault(state), password, counters(state.meta).newest)
   } catch (error) {
     countFailure(state.attempts)
     throw error

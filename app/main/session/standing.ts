@@ -90,11 +90,11 @@ function isFromBefore(file: string, { salt }: VaultEnvelope, { sealed, path }: C
 /**
  * An older vault opens with the passwords of its time. Where today's lies beside it under another name, these don't count any more.
  */
-export async function requireTodays(file: string, typed: unknown): Promise<void> {
+export async function requireTodays(file: string, typed: unknown, newest: LogEnd | undefined): Promise<void> {
   const sealed = readEnvelope(file)
   const opened = await keyOfCopy(sealed, typed)
   try {
-    const today = await standing(file, { sealed, opened, typed })
+    const today = await standing(file, { sealed, opened, typed, newest })
     today?.key.fill(0)
   } finally {
     opened.key.fill(0)
@@ -127,6 +127,8 @@ async function examine(path: string, sealed: VaultEnvelope, copy: Copy, isInPlac
       setOutdated(path, true)
       return undefined
     }
+    // Another computer's version, as synchronised folders keep it beside the vault for years, with the passwords of its time.
+    if (!isInPlace && !goesOnFrom(today, copy.newest)) return undefined
     const copied = (isAlike || copyKey) && recordsOf(copy.sealed, isAlike ? key : copyKey!)
     if (copied && goesOnFrom(copied, logEnd(today))) {
       if (!goesOnFrom(today, logEnd(copied))) return undefined
@@ -138,7 +140,6 @@ async function examine(path: string, sealed: VaultEnvelope, copy: Copy, isInPlac
     const hasAll = !copied || goesOnFrom(today, logEnd(copied))
     // Each went its own way, and the copy's is the one that was last in use here.
     const isOther = !hasAll && goesOnFrom(copied, copy.newest) && !goesOnFrom(today, copy.newest)
-    if (isOther && !isInPlace) return undefined
     const { slot } = (await ownKey()) ?? {}
     if (!slot || isRecoveryKey(typed)) {
       const keeper = copy.opened?.slot
