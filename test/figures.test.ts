@@ -164,6 +164,13 @@ test('whoever is new here reads when last year’s return is due, if the old inv
   await bill.getByText('2025/26', { exact: true }).waitFor()
   await issuedOn('2026-04-06')
   await bill.waitFor({ state: 'detached' })
+
+  // What is paid on account in July follows from that return, too.
+  await page.clock.setFixedTime('2027-07-10T12:00:00Z')
+  await issuedOn('2026-04-05')
+  await page.locator('main').getByRole('button', { name: 'Illustrative second advance' }).click()
+  assert.equal(await page.locator('.headline').first().innerText(), 'Next due, for the tax year 2025/26\n31\u00a0Jul\u00a02027')
+  await page.getByText('Your HMRC statement shows whether a payment on account is due by this day.').waitFor()
 })
 
 test('in January a sole trader reads what is due next, although another tax year is shown', async () => {

@@ -800,6 +800,14 @@ export default {
     de: 'Davon sind {amount} eine Vorauszahlung für das nächste Steuerjahr.',
     cy: 'O hyn, telir {amount} ymlaen llaw am y flwyddyn dreth nesaf.',
   },
+  'No income or costs of {year} are recorded here, so the amount is not known. Your HMRC statement shows whether a payment on account is due by this day.':
+    {
+      ru: 'Доходов и расходов за {year} здесь нет, поэтому сумма неизвестна. Нужен ли к этому дню авансовый платёж по налогу, показывает выписка HMRC.',
+      uk: 'Доходів і витрат за {year} тут немає, тому сума невідома. Чи потрібен до цього дня авансовий платіж із податку, показує виписка HMRC.',
+      pl: 'Nie ma tu przychodów ani kosztów za {year}, więc kwota jest nieznana. Zestawienie z HMRC pokazuje, czy do tego dnia trzeba wpłacić zaliczkę na podatek.',
+      de: 'Für {year} sind hier weder Einnahmen noch Kosten erfasst, deshalb ist der Betrag nicht bekannt. Ihr HMRC-Konto zeigt, ob bis zu diesem Tag eine Steuervorauszahlung fällig ist.',
+      cy: 'Nid oes incwm na chostau {year} wedi’u cofnodi yma, felly nid yw’r swm yn hysbys. Mae eich datganiad CThEF (HMRC) yn dangos a oes taliad ar gyfrif yn ddyledus erbyn y diwrnod hwn.',
+    },
   'No income or costs of {year} are recorded here, so the amount is not known. If you traded then, your return is due by this day.': {
     ru: 'Доходов и расходов за {year} здесь нет, поэтому сумма неизвестна. Если вы тогда уже работали на себя, подайте декларацию до этого дня.',
     uk: 'Доходів і витрат за {year} тут немає, тому сума невідома. Якщо ви тоді вже працювали на себе, подайте декларацію до цього дня.',

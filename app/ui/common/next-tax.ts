@@ -7,16 +7,25 @@ import type { UxContext } from '../context.ts'
 export const isFor = ({ due, notes }: TaxReminder, { year }: { year: number }, date: BusinessDate) =>
   due === date && notes.startsWith(taxPeriod(`${year}-12-31`).label)
 
-/** What a sole trader pays to the tax office next, and hasn't ticked off yet. Of a blank year nobody has entered anything yet. */
+/**
+ * What a sole trader pays to the tax office next, and hasn't ticked off yet. Of a blank year nobody has entered anything yet: there was
+ * business all the same if old invoices are of that year, and then the tax office may want the second payment in July, too.
+ */
 export function nextTax({ state, D }: Pick<UxContext, 'state' | 'D'>) {
-  const done = D().taxReminders.filter(({ done }) => done)
+  const { taxReminders, historicalReceivables: old = [] } = D()
   const [next] = Object.values(state.soleReports ?? {})
     .filter(hasTax)
-    .flatMap(report => [
-      { report, date: report.deadlines.online, amount: report.january, ahead: report.july },
-      ...(report.july > 0 ? [{ report, date: report.deadlines.july, amount: report.july, ahead: report.july }] : []),
-    ])
-    .filter(({ date, report }) => date >= today() && !done.some(reminder => isFor(reminder, report, date)))
+    .flatMap(report => {
+      const { deadlines, january, july, turnover, costs, from, to } = report
+      const isBlank = january === 0 && turnover === 0 && costs === 0
+      const traded = !isBlank || old.some(({ issuedOn }) => issuedOn >= from && issuedOn <= to)
+      const due = { report, ahead: july, isBlank, traded }
+      return [
+        { ...due, date: deadlines.online, amount: january },
+        ...(july > 0 || (isBlank && traded) ? [{ ...due, date: deadlines.july, amount: july }] : []),
+      ]
+    })
+    .filter(({ date, report }) => date >= today() && !taxReminders.some(reminder => reminder.done && isFor(reminder, report, date)))
     .toSorted((a, b) => (a.date < b.date ? -1 : 1))
-  return next && { ...next, isBlank: next.amount === 0 && next.report.turnover === 0 && next.report.costs === 0 }
+  return next
 }

@@ -194,12 +194,16 @@ function nextDue(ux: UxContext): Content {
   if (!next) return false
   const { report, date, amount, ahead, isBlank } = next
   const year = taxYear(report.year)
+  const unknown =
+    date === report.deadlines.july
+      ? 'No income or costs of {year} are recorded here, so the amount is not known. Your HMRC statement shows whether a payment on account is due by this day.'
+      : 'No income or costs of {year} are recorded here, so the amount is not known. If you traded then, your return is due by this day.'
   // Nought would say that nothing is owed.
   return html`<div>${headline([
     [T('Next due, for the tax year {year}', { year }), day(date)],
     ...(isBlank ? [] : [[T('About @amount'), M(amount)] as const]),
   ])}
-    ${isBlank && html`<small>${T('No income or costs of {year} are recorded here, so the amount is not known. If you traded then, your return is due by this day.', { year })}</small>`}
+    ${isBlank && html`<small>${T(unknown, { year })}</small>`}
     ${ahead > 0 && html`<small>${T('Of this, {amount} is paid in advance for the next tax year.', { amount: M(ahead) })}</small>`}</div>`
 }
 

@@ -12,11 +12,9 @@ const order = (a: TaxReminder, b: TaxReminder) => Number(a.done) - Number(b.done
 export function taxBill(ux: UxContext): Pick<TaxReminder, 'title' | 'due' | 'notes'> | undefined {
   const { T, D, openViews } = ux
   const next = nextTax(ux)
-  if (!next || next.date > add(today(), 30) || !openViews().some(({ view }) => view === 'sole')) return undefined
-  const { report, date: due, amount, isBlank } = next
-  const { from, to, label: year } = taxPeriod(`${report.year}-12-31`)
-  // Whoever is new here has last year's sales among the old invoices, and that return to hand in all the same.
-  if (isBlank && !D().historicalReceivables?.some(({ issuedOn }) => issuedOn >= from && issuedOn <= to)) return undefined
+  if (!next?.traded || next.date > add(today(), 30) || !openViews().some(({ view }) => view === 'sole')) return undefined
+  const { report, date: due, amount } = next
+  const year = taxPeriod(`${report.year}-12-31`).label
   if (D().taxReminders.some(reminder => isFor(reminder, report, due))) return undefined
   const title = T(due === report.deadlines.online ? 'Online return / balancing payment' : 'Illustrative second advance')
   return { title, due, notes: [year, amount > 0 && M(amount)].filter(Boolean).join(' · ') }
