@@ -16,6 +16,9 @@ export const invoiceNumber = (text: string): string | null => (NUMBER.test(text)
 
 export const contactText = (text: string): string | null => (text.length > 0 && text.length <= 240 && !text.includes(':') ? text : null)
 
+/** "Total Fitness Ltd" is a name, whatever it begins with. "Deliver to Wren Ltd" isn't only one. */
+export const isCompany = (text: string): boolean => /^(?!.* to ).*\p{L} (?:ltd|limited|llp|plc|cic|inc|llc)\.?$/iu.test(text)
+
 /** The number by which the seller knows a customer is not the customer's name. */
 const CUSTOMER_CODE = /^(?:\S*\d\S*\d\S*|\d{3,}\b.*)$/
 /** Neither is what stands in the next column. */
@@ -24,7 +27,7 @@ const NEXT_COLUMN = /^(?:(?:tax |VAT )?invoice|date|due|ship(?:ped)? to|deliver(
 const MORE_THAN_NAME = /@|,\s.*\d|\d{5}|\([a-z]*\d+\)$|\d[-/.]\d{1,2}[-/.]\d{2,4}$|\d(?:st|nd|rd|th)? [a-z]{3,9} \d{4}$/i
 const companyName = (text: string) => (text.length <= 240 && !MORE_THAN_NAME.test(text) ? contactText(text) : null)
 const customerName = (text: string) =>
-  text.length <= 120 && !CUSTOMER_CODE.test(text) && !NEXT_COLUMN.test(text) ? companyName(text) : null
+  text.length <= 120 && !CUSTOMER_CODE.test(text) && (!NEXT_COLUMN.test(text) || isCompany(text)) ? companyName(text) : null
 
 const NO_ADDRESS = /^(?:same as\b.*|not (?:listed|given|provided)|unknown|none|n\/a|na|[-–—]+|\+?[\d ().-]+)$/i
 export const buyerAddress = (text: string): string | null => (/@|,$/.test(text) || NO_ADDRESS.test(text) ? null : contactText(text))

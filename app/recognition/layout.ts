@@ -15,6 +15,7 @@ import {
   hasOwnDate,
   isBuyerHeading,
   isBuyerName,
+  isCompany,
   isInvoiceHeading,
   isNameText,
   isNumberCell,
@@ -126,7 +127,8 @@ export function blockBelow(heading: Cell, rows: readonly Row[]): { block: string
     if (bottom - heading.bottom > 0.18 || bottom - last.bottom > Math.max(0.012, most * Math.max(height, last.height))) return end
     const email = withoutEmailLabel(text)
     if (!valid(email) && contactText(text) === null) return end
-    if (isNextHeader(text) || isBuyerHeading(text) || OTHER_BLOCK.test(text) || BLOCK_END.test(text)) return end
+    if (isNextHeader(text) || isBuyerHeading(text) || OTHER_BLOCK.test(text)) return end
+    if (BLOCK_END.test(text) && !(block.length === 0 && isCompany(text))) return end
     block.push(valid(email) ? email : text)
     if (endsWithBillingPostcode(text) && isNameText(block[0]!)) break
     last = cell

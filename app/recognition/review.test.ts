@@ -455,6 +455,8 @@ ${items}`,
       where,
     )
   }
+  const fitness = pages['below a heading that shares its line'].replace('Jane Patel', 'Total Fitness Ltd')
+  assert.equal(values(reviewPage(fitness))['customer'], 'Total Fitness Ltd')
   const slip = `INVOICE\nInvoice number: 1042${items}\n\nTo:      Rowan Garden Care\n         14 Orchard Lane\n         York YO1 7AB`
   assert.equal(values(reviewPage(slip))['customer'], undefined)
 })
