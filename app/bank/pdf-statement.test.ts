@@ -69,7 +69,8 @@ Transaction date   Details            Reference       Amount     Balance
     text: `
 Date        Description                        Amount
 2 Sept 26   INKWELL SUPPLIES                    £45.00
-9 Sept 26   PAYMENT RECEIVED - THANK YOU        £45.00 CR`,
+9 Sept 26   PAYMENT RECEIVED - THANK YOU        £45.00 CR
+Minimum payment due 9 October 2026              £25.00`,
     expected: ['2026-09-02 -4500 INKWELL SUPPLIES', '2026-09-09 4500 PAYMENT RECEIVED - THANK YOU'],
   },
   'a card with two dates that lack their year, and the mark below the amount': {
