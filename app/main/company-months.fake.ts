@@ -420,6 +420,8 @@ export async function company(t: { after(work: () => unknown): void }) {
     await office.program.do('acceptTerms')
     await office.program.do('begin')
     for (const number of ['2026-07', '2026-08']) await oldInvoice(office, number)
+    // Two issue invoices at the same moment only where both find some.
+    for (let drafts = 0; drafts < 5; drafts++) await deeds.draft(office)
     await ask(office, 'local-user-save', { name: 'Mia', role: 'Manager', password: STAFF, actorPassword: PASSWORD })
     await office.program.do('offline', false)
     await office.program.do('signIn')
@@ -509,7 +511,7 @@ export async function company(t: { after(work: () => unknown): void }) {
 
   const names = Object.keys(deeds) as DeedName[]
   const entries: DeedName[] = ['client', 'draft', 'issue', 'pay', 'receipt', 'old-invoice', 'old-payment', 'letter']
-  const often: DeedName[] = [...entries, 'old-payment', 'sync', 'sync']
+  const often: DeedName[] = [...entries, 'issue', 'old-payment', 'sync', 'sync']
   const troubles = ['cut', 'lost', 'once', 'killed', 'killed-after']
 
   /** A step that `play` takes. */
@@ -523,10 +525,10 @@ export async function company(t: { after(work: () => unknown): void }) {
     // Mia works at one computer alone.
     const deed = (at: string | undefined, what: DeedName) => [what === 'staff' ? office.name : at, what, below(100)].join(' ')
     const first = what()
-    const trouble = below(3) ? '' : ` ${of(troubles)} ${1 + below(12)}`
     // Two often do the same at the same moment, above all what both may.
     const second = below(2) ? first : what()
     const isAlone = below(['issue', 'old-payment'].includes(first) ? 2 : 5) > 0 || [first, second].includes('staff')
+    const trouble = below(isAlone ? 3 : 9) ? '' : ` ${of(troubles)} ${1 + below(12)}`
     return `${minutes} ${deed(at, first)}${trouble}${isAlone ? '' : ` + ${deed(other, second)}`}`
   }
 

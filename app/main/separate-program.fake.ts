@@ -200,6 +200,8 @@ async function run(folder: string, person: string) {
     },
     /** So many milliseconds after the computer's own time it goes on, and does by itself what is due then. */
     async later(milliseconds: number) {
+      // No request is under way for as long as that.
+      await settle()
       setTime?.(milliseconds)
       await settle()
     },
