@@ -41,6 +41,9 @@ test('net, VAT and total are read by their labels, the exact ones first', () => 
     ['10000 2000 12000', 'Total excl. VAT 100.00', 'VAT @ 20% 20.00', 'Total payable £120.00'],
     ['- - -', 'Net 30 days £', 'VAT: 20%', 'Total: see attached', 'Totals £5.00'],
     ['- - 12000', 'Total due £90.00', 'Total £120.00'],
+    // Columns for net, VAT and total, or for something else
+    ['8000 1600 9600', 'Total £80.00 £16.00 £96.00'],
+    ['- - ?', 'Total £50.00 £46.00 £96.00'],
     // Which currency?
     ['- - -', 'Total 12.00'],
     ['- 2000 -', 'Total 120.00', 'VAT £20.00', 'Deposit $5.00'],
@@ -65,6 +68,8 @@ Total               £100.00            £120.00
   const { netPence, vatPence, totalPence } = reviewMoney(lines('All in £'), segments)
   assert.deepEqual([netPence.value, netPence.evidence[0]?.text], [2000, 'Subtotal £20.00'])
   assert.deepEqual([vatPence.status, totalPence.status], ['missing', 'ambiguous'])
+  const row = reviewMoney(lines('All in £'), laidOut('Total     £80.00     £16.00     £96.00').segments)
+  assert.deepEqual([row.netPence.value, row.vatPence.value, row.totalPence.value], [8000, 1600, 9600])
   const prices = laidOut('Total     £1.00').segments.flatMap((cell, i) => Array.from({ length: i ? 65 : 1 }, () => cell))
   assert.equal(reviewMoney(lines('All in £'), prices).totalPence.status, 'missing', 'a price list')
 })

@@ -224,6 +224,15 @@ export function reviewMoney(lines: readonly Line[], segments: readonly Line[] = 
   }
 }
 
+/** The last row of a table with columns for net, VAT and total. */
+const SUM_ROW = ['netPence', 'vatPence', 'totalPence'] as const
+const THREE = /^((?:£ ?)?[\d,]+\.\d\d) ((?:£ ?)?[\d,]+\.\d\d) ((?:£ ?)?[\d,]+\.\d\d)$/
+
+function isSumRow({ field }: Label, raws: readonly string[]): boolean {
+  const [net = NaN, vat = NaN, total] = raws.map(raw => amount(raw, true) ?? NaN)
+  return field === 'totalPence' && raws.length === 3 && net + vat === total && vat * 5 <= net + 100
+}
+
 function candidatesOf(lines: readonly Line[], segments: readonly Line[]): Found[] {
   if (nonSterlingDeclaration(lines)) return []
   const assumed = lines.some(({ text }) => STERLING.test(text)) && !lines.some(({ text }) => isForeign(text))
@@ -233,13 +242,21 @@ function candidatesOf(lines: readonly Line[], segments: readonly Line[]): Found[
   }
   const inline = lines.flatMap(line => {
     const found = labelled(line.text)
-    return found?.raw ? candidate(line, found, found.raw) : []
+    if (!found?.raw) return []
+    const row = THREE.exec(found.raw)?.slice(1) ?? []
+    return isSumRow(found, row)
+      ? SUM_ROW.flatMap((field, i) => candidate(line, { ...found, field }, row[i]!))
+      : candidate(line, found, found.raw)
   })
   const beside = amountsBeside(segments)
   const apart = segments.flatMap(segment => {
     const found = labelled(segment.text)
     if (found?.raw !== '') return []
-    return beside(segment).flatMap(raw => candidate({ ...segment, text: `${segment.text} ${raw}` }, found, raw))
+    const raws = beside(segment)
+    const isRow = isSumRow(found, raws)
+    return raws.flatMap((raw, i) =>
+      candidate({ ...segment, text: `${segment.text} ${raw}` }, isRow ? { ...found, field: SUM_ROW[i]! } : found, raw),
+    )
   })
   return [...inline, ...apart]
 }
