@@ -174,6 +174,10 @@ test('amounts are what their labels say only where they add up', () => {
       ['Lessons £120.00', 'Carried over from May', '1 × £60.00', 'Total £180.00'],
       [undefined, undefined, '?'],
     ],
+    [
+      ['Lessons £120.00', 'Carried forward £120.00', 'Brought forward from page 1 £120.00', 'Books £60.00', 'Total £180.00'],
+      [undefined, undefined, 18000],
+    ],
     // The sums float, so they were printed first
     [
       ['Total £180.00', 'Description Amount', 'Lessons £120.00', 'Unpaid from May £60.00'],

@@ -144,16 +144,16 @@ function isOtherCharge(sum: Pence, lines: readonly RecognisedLine[]): boolean {
   if (items > priced[at]!.i) return isOtherCharge(sum, [...lines.slice(items), ...lines.slice(0, items)])
   const [above, below] = [priced.slice(0, at), priced.slice(at + 1)]
   // A page ends and begins with the same sum.
-  const isCarried = (sum: Pence) =>
-    priced.filter(({ text, last }) => last === sum && /\b(?:brought|carried)\b(?!.*\bfrom\b)|\b[bc]\/f/i.test(text)).length > 1
+  const isCarried = (line: number, sum: Pence) =>
+    priced.some(({ text, last, i }) => i !== line && last === sum && /\b(?:brought|carried)\b|\b[bc]\/f/i.test(text))
   const isKeptBack = (text: string) => KEPT_BACK.test(text) && (!ABOUT_TAX.test(text) || MINUS.test(text) || /^\W*less\b/i.test(text))
   // A dash with a space on each side only stands before the price.
   const isEarlier = (text: string) => EARLIER.test(text) && !ABOUT_DEBTS.test(text) && !MINUS.test(text.replace(/ [-–] /, ' '))
   return (
-    above.some(({ text, last, label }) => {
+    above.some(({ text, last, label, i }) => {
       const named = /\p{L}{2}/u.test(text) ? text : label
       // What is all of this invoice isn't more than that.
-      return isKeptBack(named) || (last < sum && isEarlier(named) && !isCarried(last))
+      return isKeptBack(named) || (last < sum && isEarlier(named) && !isCarried(i, last))
     }) ||
     below.some(
       ({ label, last }) =>
