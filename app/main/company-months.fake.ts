@@ -319,14 +319,23 @@ export async function company(t: { after(work: () => unknown): void }) {
       await ask(at, 'workspace-sync-set', { confirm: true, mode: 'cloud' })
       at.isAlone = false
     },
-    async leave(at) {
+    /** Somebody wants his own version back, after he has seen what the others made of it. */
+    async recover(at) {
+      if (!(await at.program.do('keptMarks')).length) return
+      await at.program.do('recover').catch((error: unknown) => {
+        if (!(error instanceof Ended)) throw error
+      })
+      // What he has entered since has gone, unless the others have it.
+      giveUp(at)
+    },
+    async leave(at, number) {
       await at.program.do('choose', stick)
       const { destination } = (await ask(at, 'usb-prepare', { password: PASSWORD })) ?? {}
       if (destination === undefined) return
       const away = { ...at, program: start(destination, 'ann', at.error), told: new Set<number>() }
       at.trip = { folder: destination, told: away.told }
       await ask(away, 'vault-unlock', { password: PASSWORD })
-      await deeds.client(away)
+      for (const work of [deeds.client, deeds['old-payment'], deeds.pay]) await work(away, number)
       await away.program.kill()
     },
     async return(at) {
@@ -482,6 +491,7 @@ export async function company(t: { after(work: () => unknown): void }) {
     if ((await see(at)).isAway) await (at.trip ? deeds.return(at) : deeds.stay(at))
     if (data.preferences.offline) await deeds.online(at)
     if (workspace.storage.syncMode === 'local') await deeds.cloud(at)
+    await at.program.do('open')
     await sync(at)
   }
 

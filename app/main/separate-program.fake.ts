@@ -83,7 +83,7 @@ async function run(folder: string, person: string) {
     { after() {} },
     drive ? { folder: drive.folder, platform: 'win32', drive } : { folder, platform: 'win32', protectedStrings: strings() },
   )
-  const { ask, choose, host, save, state } = made
+  const { ask, host, save, state } = made
   Object.assign(state, { device: Promise.resolve(hash('sha256', folder)) })
   const records = () => {
     if (!state.session) throw new Error('No business is open.')
@@ -260,7 +260,7 @@ async function run(folder: string, person: string) {
     async recover() {
       const newest = copies().at(-1) ?? ''
       await ask('session-lock')
-      choose('open', newest)
+      await deeds.choose(newest)
       await ask('storage-recover', { password: PASSWORD, confirm: true })
       return entries(records())
     },
