@@ -35,6 +35,7 @@ for (const [kind, when] of Object.entries({
   store: 'after a lock, with a store of receipts',
   file: 'after a lock, with one file',
   refused: 'after a recovery that was refused',
+  cancelled: 'after somebody has chosen no copy to recover',
 })) {
   test(`no record can be read in the program’s memory ${when}`, {
     skip: process.platform !== 'linux',

@@ -28,6 +28,7 @@ import { changeMeta, keepMeta, rememberHistoricalReader } from '../saving/metada
 import { tellMissing } from '../saving/originals.ts'
 import { copyOf, openWith } from './door.ts'
 import { giveUpTrip, knowsTrip, tellHome } from './give-up-trip.ts'
+import { forgetRead } from './lock.ts'
 import { newestCopy } from './newest-copy.ts'
 import { type Enter, sessionOf } from './opening.ts'
 import { type Newest, newerThan, recoveryOf, requireNewestKey } from './older.ts'
@@ -55,7 +56,11 @@ export const storageRecoveryHandlers = (main: Main, state: ProcessState, enter: 
         })
         return canceled || !filePaths[0] ? undefined : await enter(await recover(main, state, filePaths[0], typed))
       } finally {
-        if (!state.session) goBack()
+        if (!state.session) {
+          goBack()
+          // Also where nothing was chosen: the newest copy was looked for.
+          void forgetRead(state)
+        }
       }
     },
   }) satisfies Partial<Handlers>
