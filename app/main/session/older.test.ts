@@ -252,15 +252,21 @@ for (const [way, bring] of Object.entries({
     await ask('recovery-login-reset', { token, newPassword: 'forgotten the other', confirmResetUsers: true })
   })
 
-test('who types today’s password at an older vault, which doesn’t know it, gets the newest copy', async t => {
-  const { state, host, old, owner, answer, login } = await peopleChanged(t)
-  copyFileSync(old, vault(state))
-  await assert.rejects(login(owner, 'a guess'), /Wrong password/)
-  assert.doesNotMatch(JSON.stringify(host.calls), /older than those last used/, 'who guesses hears nothing of copies')
-  answer(0)
-  await login(owner, 'new password')
-  assert.equal(state.session?.db.access.users[1]?.active, false)
-})
+for (const place of ['among the backups', 'beside it, under the name that a synchronised folder has given it'])
+  test(`who types today’s password at an older vault, which doesn’t know it, gets the newest copy: ${place}`, async t => {
+    const { state, host, old, owner, answer, login } = await peopleChanged(t)
+    const file = vault(state)
+    if (place !== 'among the backups') {
+      renameSync(file, join(state.folder, 'business (conflicted copy).flvault'))
+      rmSync(`${file}.backups`, { recursive: true })
+    }
+    copyFileSync(old, file)
+    await assert.rejects(login(owner, 'a guess'), /Wrong password/)
+    assert.doesNotMatch(JSON.stringify(host.calls), /older than those last used/, 'who guesses hears nothing of copies')
+    answer(0)
+    await login(owner, 'new password')
+    assert.equal(state.session?.db.access.users[1]?.active, false)
+  })
 
 test('a recovery key that was replaced opens neither an older vault in today’s place nor an older copy of a damaged one; the new one does', async t => {
   const { state, old, oldToken, token, ask, choose } = await peopleChanged(t)

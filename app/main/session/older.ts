@@ -39,13 +39,17 @@ export interface Newest {
   records: BusinessRecords
 }
 
+/** Where two versions meet, synchronised folders keep one of them under a name of its own. */
+const beside = (file: string): string[] => {
+  const names = list(dirname(file)).filter(name => name.endsWith('.flvault'))
+  return newestFirst(names.map(name => join(dirname(file), name))).filter(copy => copy !== file)
+}
+
 /** The copy to go on with: it has all that this computer has seen, and of several such the newest. */
 function copyUpTo(file: string, { db, key }: Records, newest: LogEnd): Newest | undefined {
   const { backupLocation } = db.preferences
   const elsewhere = backupLocation ? copiesIn(secondFolder(backupLocation, db.installationId)) : []
-  // Where two versions meet, synchronised folders keep one of them under a name of their own.
-  const beside = list(dirname(file)).filter(name => name.endsWith('.flvault'))
-  for (const copy of [...candidates(file), ...newestFirst(beside.map(name => join(dirname(file), name))), ...elsewhere]) {
+  for (const copy of [...candidates(file), ...beside(file), ...elsewhere]) {
     const records = copy === file ? undefined : recordsIn(copy, key)
     if (records && goesOnFrom(records, newest)) return { copy, records }
   }
@@ -169,14 +173,23 @@ function ask(main: Main, newest: Newest | undefined, ways: readonly Text[]): Pro
  */
 export async function copyWith(main: Main, state: ProcessState, password: unknown): Promise<string | undefined> {
   const file = vault(state)
-  const [copy] = copiesIn(backupsFolder(file))
-  if (!copy) return undefined
+  const tried = new Set<string>()
+  for (const copy of [file, ...copiesIn(backupsFolder(file)).slice(0, 1), ...beside(file)]) {
+    const answer = await offer(main, state, password, copy, tried)
+    if (answer !== undefined) return answer === 0 ? copy : undefined
+  }
+  return undefined
+}
+
+/** What the user says to a copy, where the password opens it and the vault doesn't know it. `tried`: what it doesn't fit. */
+async function offer(main: Main, state: ProcessState, password: unknown, copy: string, tried: Set<string>): Promise<number | undefined> {
+  const file = vault(state)
   const keys: Buffer[] = []
   try {
     const sealed = readEnvelope(copy)
-    const tried = new Set(readEnvelope(file).userSlots?.map(({ wrapped }) => wrapped))
     const userSlots = sealed.userSlots?.filter(({ wrapped }) => !tried.has(wrapped)) ?? []
-    if (!userSlots.length) return undefined
+    for (const { wrapped } of userSlots) tried.add(wrapped)
+    if (copy === file || !userSlots.length) return undefined
     const opened = await keyOfCopy({ ...sealed, userSlots }, password)
     keys.push(opened.key)
     // The copy may as well be the older one. Then this refuses.
@@ -185,7 +198,7 @@ export async function copyWith(main: Main, state: ProcessState, password: unknow
     const records = today?.hasAll ? undefined : recordsIn(copy, opened.key)
     // Nor is it offered to whom it would refuse.
     if (records && opened.slot) await keeperOf(records, sealed, password, opened.slot)
-    return records && (await ask(main, { copy, records }, ['Open the newest copy'])) === 0 ? copy : undefined
+    return records && (await ask(main, { copy, records }, ['Open the newest copy']))
   } catch {
     return undefined
   } finally {
