@@ -27,6 +27,8 @@ export interface Cells {
 }
 
 const FOREIGN = /[$€]/
+/** Right before a price, within a text. */
+const ABROAD = /^(?:USD|EUR|CHF|AUD|CAD|JPY|SEK|NOK|DKK|PLN)$/
 const PENCE = /\.\d\d\)?-?(?: ?GBP)?(?:CR|DR|OD|C|D)?$/i
 
 /** Parts a line into cells: amounts belong to the money column they end under, texts to the one they begin under. */
@@ -94,7 +96,7 @@ function joined(words: readonly Word[], letter: number): Word[] {
     const ends = mark && word === words.at(-1) && word.x - last.right < letter * 8
     const isApart = last && (!before || last.x - before.right > letter * 1.5)
     const pounds = isApart && /^(?:[-+(−]?GBP [-+(−]?[\d.,]+\)?|[^a-z]*\.\d\d\)?-? GBP)$/i.test(`${last.text} ${word.text}`)
-    const rate = last?.text === '@'
+    const rate = last?.text === '@' || (last && ABROAD.test(last.text) && word.x - last.right < letter * 1.5)
     if (ends || (near && (sign || mark || pounds || rate))) {
       result[result.length - 1] = { text: last.text + (pounds || rate ? ' ' : '') + word.text, x: last.x, right: word.right }
     } else result.push(word)
@@ -117,8 +119,10 @@ export function isTogether(words: readonly Word[]): boolean {
 function dayAt(words: readonly Word[]): { day: PrintedDay; length: number } | undefined {
   for (const length of [4, 3, 2, 1].filter(length => length <= words.length && isTogether(words.slice(0, length)))) {
     const day = printedDay(textOf(words.slice(0, length)))
-    // "1 October 02 October" are two days, not one in 2002.
-    const isNext = length > 2 && /^[a-z]/i.test(words[length]?.text ?? '') && printedDay(textOf(words.slice(length - 1, length + 1)))
+    // "1 October 02 October" are two days, not one in 2002. "1 October 26" and, further right, "May Flowers" are one.
+    const [before, last, next] = words.slice(Math.max(0, length - 2))
+    const isNear = length > 2 && next && next.x - last!.right <= (last!.x - before!.right) * 1.5
+    const isNext = isNear && /^[a-z]/i.test(next.text) && printedDay(textOf([last!, next]))
     if (day && !isNext && (day.year ?? 0) < 2100) return { day, length }
   }
   return undefined
@@ -137,6 +141,8 @@ function withoutDay(words: readonly Word[], headings: readonly Heading[], letter
   for (let count = 0; count < dates.length && isDated(words[isNumbered ? 1 : 0]); count++) {
     const found = dayAt(rest)
     if (!found) break
+    // "1 June to 30 June 2026" is a period.
+    if (/^(?:to|until|[-–—])$/i.test(rest[found.length]?.text ?? '') && dayAt(rest.slice(found.length + 1))?.day.year) break
     day ??= found.day
     rest = rest.slice(found.length)
   }

@@ -29,12 +29,12 @@ export function linesOf(items: readonly TextItem[]): { lines: Line[]; letter: nu
   const isReadAloud = lines.some(({ words }) => words.some(isBlank))
   return {
     letter,
-    lines: lines.map(({ words, y }) => {
+    lines: lines.flatMap(({ words, y }) => {
       const sorted = whole(
         (isReadAloud ? words.flatMap(asSeen) : words).toSorted((a, b) => a.x - b.x),
         letter,
       )
-      return { y, words: sorted, text: sorted.map(({ text }) => text).join(' ') }
+      return sorted.length > 0 ? [{ y, words: sorted, text: sorted.map(({ text }) => text).join(' ') }] : []
     }),
   }
 }

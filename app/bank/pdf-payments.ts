@@ -59,12 +59,15 @@ type Told =
   /** Nothing goes on over these: headings, titles, balances and sums. */
   | { is: 'end'; balance?: number; opening?: boolean; foreign?: boolean; headings?: true; title?: true; day?: PrintedDay | undefined }
 
+/** What a payment tells, and no headings do: "Transaction date 02/09/26 Amount USD 58.00". */
+const OF_PAYMENT = /\d\.\d\d(?!\d)|\d[-/.]\d|\d ?(?:jan|feb|mar|apr|may|jun|jul|aug|sep|oct|nov|dec)/i
+
 function tell(lines: readonly Line[], letter: number, before: PaymentTable | undefined): { told: Told[]; table: PaymentTable | undefined } {
   const told: Told[] = []
   let table = before
   for (let i = 0; i < lines.length; i++) {
     const line = lines[i]!
-    const found = headingsAt(lines, i)
+    const found = table && OF_PAYMENT.test(line.text) ? undefined : headingsAt(lines, i)
     if (found) {
       const above = table === before && before?.endsWithTitle ? before.title : undefined
       table = { headings: found.headings, title: titleOf(lines[i - 1]) ?? above }
@@ -75,18 +78,28 @@ function tell(lines: readonly Line[], letter: number, before: PaymentTable | und
       const isAtMargin = !isUnderText(line.words[0]!.x, table.headings, letter) || isUnderText(table.headings[0]!.x, table.headings, 0)
       const title = isAtMargin ? titleOf(line) : undefined
       if (title) table = { ...table, title }
-      told.push(title ? { is: 'end', title: true } : lineOf(line, table, letter))
+      told.push(title ? { is: 'end', title: true } : lineOf(line, table, letter, isBegun(told)))
     }
   }
   return { told, table }
 }
 
-function lineOf(line: Line, { headings, title }: PaymentTable, letter: number): Told {
+/** Whether the last line began a payment, whose amount is yet to come. */
+function isBegun(told: readonly Told[]): boolean {
+  const last = told.findLast(line => line.is === 'end' || line.cells.day !== undefined || line.cells.amounts.length > 0)
+  return last?.is === 'part' && last.cells.amounts.length === 0 && hasText(last.cells)
+}
+
+function lineOf(line: Line, { headings, title }: PaymentTable, letter: number, isBegun: boolean): Told {
   const cells = cellsOf(line, headings, letter)
   const { amounts, balance, day, words, foreign } = cells
   // Beside a day it is the statement's own, also where its amount stands a line lower.
   const isWritten = !day && amounts.length === 0 && balance === null && isUnderText(cells.start, headings, letter)
-  if ((isNoPayment(words.join(' ')) && !isWritten) || (day && isNoPayment(line.text))) {
+  const moved = amounts.filter(([, { pence }]) => pence !== 0)
+  // Somebody may have written "Total fees May" or "Balance of April": a sum has no day, and a balance moves nothing.
+  const isSum = /^(?:sub-?|page )?totals?\b/i.test(words.join(' '))
+  const isNamedSo = (day || isBegun) && moved.length === 1 && (balance === null ? isSum || isBegun : balance !== moved[0]![1].pence)
+  if (!isNamedSo && ((isNoPayment(words.join(' ')) && !isWritten) || (day && isNoPayment(line.text)))) {
     const only = /balance|forward/i.test(line.text) && amounts.length === 1 ? amounts[0]?.[1].pence : undefined
     // The sum of something else may stand where the balances do.
     const printed = /^(?:sub-?)?totals?\b/i.test(line.text) ? undefined : (balance ?? only)
@@ -170,7 +183,8 @@ export function paymentsOf(page: TextPage, lines: readonly Line[], letter: numbe
       latest = undefined
       top = line.headings && !pending && !amountLast && !found.some(isPayment) ? before?.last : undefined
       if (line.balance !== undefined) found.push({ balance: line.balance, opening: line.opening === true, page })
-      if (line.headings) day ??= before?.day
+      // What stands above them is a day of the statement's own.
+      if (line.headings && !found.some(isPayment)) day = before?.day
       // The day of the opening balance isn't repeated for the payments of that day.
       if (line.opening) day = line.day ?? day
       continue

@@ -520,6 +520,51 @@ Account fee                              5.00
 Total                                                           5.00`,
     expected: ['2026-09-02 5000 HARLOW', '2026-09-02 -2000 INKWELL', 'The date is missing or unclear.'],
   },
+  'a page that goes on with the payments of a day, below the period of the statement': {
+    text: [
+      `
+Date          Description               Paid out    Paid in    Balance
+02/09/26      HARLOW                                 50.00      150.00`,
+      `
+1 June 2026 to 30 September 2026
+Date          Description               Paid out    Paid in    Balance
+              INKWELL                     20.00                 130.00`,
+      `
+1 June 2026 to 30 September 2026
+
+              WREN                         5.00                 125.00`,
+    ],
+    expected: ['2026-09-02 5000 HARLOW', '2026-09-02 -2000 INKWELL', '2026-09-02 -500 WREN'],
+  },
+  'payments that somebody called a total or a balance': {
+    text: `
+Date        Description               Paid out    Paid in
+02/09/26    TOTAL FEES MAY                         50.00
+03/09/26    HARLOW
+            KITCHEN
+            BALANCE                               500.00
+04/09/26    WREN
+            TOTAL                       20.00
+            Total                       20.00     550.00`,
+    expected: ['2026-09-02 5000 TOTAL FEES MAY', '2026-09-03 50000 HARLOW KITCHEN BALANCE', '2026-09-04 -2000 WREN TOTAL'],
+  },
+  'a day, an amount and a currency within a text, and names that begin with a month': {
+    text: `
+Date        Description                        Amount
+02 Sep 26   HOTEL                              -45.00
+            Transaction date 01/09/26 Amount USD 58.00
+            Currency: USD 58.00
+03 Sep 26   MAY FLOWERS                        -20.00`,
+    expected: ['2026-09-02 -4500 HOTEL Transaction date 01/09/26 Amount USD 58.00 Currency: USD 58.00', '2026-09-03 -2000 MAY FLOWERS'],
+  },
+  'a line whose cells are all empty and say so': {
+    text: `
+Date.        Description.           Money In (£).   Money Out (£).   Balance (£).
+02 Sep 26.   HARLOW.                      50.00.         blank.           150.00.
+blank.       blank.                       blank.         blank.           blank.
+03 Sep 26.   INKWELL.                     blank.         20.00.           130.00.`,
+    expected: ['2026-09-02 5000 HARLOW', '2026-09-03 -2000 INKWELL'],
+  },
   'numbered rows': {
     text: `
 No           Date        Description               Paid out    Paid in    Balance

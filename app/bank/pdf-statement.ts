@@ -70,7 +70,8 @@ function withPence<P extends { page: TextPage; lines: Line[] }>(pages: P[]): P[]
 
 // ---- Currency and year
 
-const CURRENCY = /\b(?:account )?currency\s*:?\s*(?:US|USD|EUR|CHF|JPY|AUD|CAD|NZD|SEK|NOK|DKK|PLN|HKD|SGD|euros?|dollars?)\b/i
+const CURRENCY =
+  /\b(?:account )?currency\s*:?\s*(?:US|USD|EUR|CHF|JPY|AUD|CAD|NZD|SEK|NOK|DKK|PLN|HKD|SGD|euros?|dollars?)\b(?! ?[\d,]+\.\d\d)/i
 const FOREIGN_HEADING = /\b(?:amount|balance|paid (?:in|out)|money (?:in|out))\b.*(?:\((?:USD|EUR|[$€])\)|[$€])/i
 
 /** Whether a line declares the account to be in another currency. The price of a single payment doesn't. */
