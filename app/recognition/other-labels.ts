@@ -43,7 +43,9 @@ const PRICE = /\d\.\d\d(?!\d)/
 
 export function readOtherLabels(fields: PreviewFields, lines: readonly RecognisedLine[], segments: readonly Segment[]): PreviewFields {
   const first = onPage(lines, 1)
-  if (!first.some(({ text }) => TITLE.test(text)) || first.some(({ text }) => STATEMENT.test(text) && !PRICE.test(text))) return fields
+  // The title may share its line with the seller's name.
+  const isInvoice = fields.reference.status === 'suggested' || first.some(({ text }) => TITLE.test(text))
+  if (!isInvoice || first.some(({ text }) => STATEMENT.test(text) && !PRICE.test(text))) return fields
   const rows = positionedRows(segments)
   const header = aboveItems(rows)
   const texts = rows.map(phrasesOf)

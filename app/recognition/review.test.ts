@@ -429,6 +429,16 @@ Jane Patel                                 VAT no: GB123456782
 7 Elm Close
 Hereford HR2 6TR
 ${items}`,
+    'beside number and date, under a title that shares its line': `
+Rowan Garden Care                          SALES INVOICE
+14 Orchard Lane
+York YO1 7AB
+
+Billed to                                  Invoice number: 1042
+Jane Patel                                 Invoice date: 5 April 2024
+7 Elm Close                                Terms: 30 days
+Hereford HR2 6TR
+${items}`,
     'further below its heading, with number and date at the right margin': `
                                                                                      INVOICE
 Rowan Garden Care                                                                    INV0042
