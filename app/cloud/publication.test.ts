@@ -156,15 +156,18 @@ test('whoever ends a publication goes on issuing here, and no number is given th
   const cases = [
     { cut: 'storage-complete', later: 'none', mayHaveArrived: false, next: 'INV-00002' },
     { cut: 'push', later: 'none', mayHaveArrived: false, next: 'INV-00002' },
+    { cut: 'push twice', later: 'none', mayHaveArrived: false, next: 'INV-00002' },
     { cut: 'push', later: 'all', mayHaveArrived: true, next: 'INV-10002' },
     { cut: 'answer', later: 'none', mayHaveArrived: true, next: 'INV-10002' },
   ]
   for (const { cut, later, mayHaveArrived, next } of cases) {
     const { service, main, publication, bindings, preview, publish, invoice } = setUp()
     await invoice()
+    let pushes = 0
     if (cut === 'answer') service.faults.drops = route => route === 'push'
-    else service.faults.cuts = route => route === cut
-    await assert.rejects(publish((await preview()).reviewHash), { code: 'SYNC_NETWORK' })
+    // The second one only says that nothing has come before.
+    else service.faults.cuts = route => cut.startsWith(route) && (pushes += 1) !== 2
+    for (const _ of cut.split(' ')) await assert.rejects(publish((await preview()).reviewHash), { code: 'SYNC_NETWORK' })
     service.faults.cuts = () => later === 'all'
     // The program may have ended just before it was linked.
     if (cut === 'answer') bindings.push({ ...last(bindings), ready: true })

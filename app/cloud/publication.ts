@@ -32,7 +32,7 @@ import { createCompanyRequests } from './company-requests.ts'
 import { freeName } from './free-name.ts'
 import { counts, createSnapshots, MAX_BYTES, measure, project, setPosition } from './snapshot.ts'
 import { requireOldInvoices } from './support.ts'
-import type { BusinessSnapshot, CompanyRequests, Publication, PublicationOptions, SyncPosition, Upload } from './sync-types.ts'
+import type { BusinessSnapshot, CompanyRequests, Head, Publication, PublicationOptions, SyncPosition, Upload } from './sync-types.ts'
 
 /** The record member `cloudPublish116`: what was confirmed and isn't linked yet. */
 interface Pending {
@@ -258,17 +258,24 @@ export function createPublication(main: Main, carrier: Carrier, options: Publica
     throw changed()
   }
 
-  /**
-   * What the service was sent and hasn't answered may still be under way: a busy one takes its time. So a version with nothing but the name goes
-   * there, and what comes after it is refused. Answers whether it was the first.
-   */
-  async function isFirst(requests: CompanyRequests, name: string): Promise<boolean> {
-    await requests.heartbeat()
+  function onlyName(name: string): BusinessSnapshot {
     const records = carrier.newRecords()
     records.company.name = name
-    const snapshot = validate(project(records))
+    return validate(project(records))
+  }
+  const isUnfilled = ({ revision, digest }: Head, name: string) => revision === 0 || digest === measure(onlyName(name)).digest
+
+  /**
+   * What the service was sent and hasn't answered may still be under way: a busy one takes its time. So a version with nothing but the name goes
+   * there, and what comes after it is refused. Answers whether the service has nothing else.
+   */
+  async function shutOut(requests: CompanyRequests, name: string, head: Head): Promise<boolean> {
+    if (!isUnfilled(head, name)) return false
+    await requests.heartbeat()
+    const { revision: baseRevision, digest: baseDigest } = head
+    const snapshot = onlyName(name)
     const { digest } = measure(snapshot)
-    return (await requests.push({ operationId: randomUUID(), baseRevision: 0, baseDigest: null, snapshot, digest })).status === 'saved'
+    return (await requests.push({ operationId: randomUUID(), baseRevision, baseDigest, snapshot, digest })).status === 'saved'
   }
 
   /** Makes the company and its first version, unless an earlier attempt has. */
@@ -292,14 +299,14 @@ export function createPublication(main: Main, carrier: Carrier, options: Publica
       let upload = uploadOf(pending)
       const head = await requests.head()
       if (head.digest === upload.digest) return { company, head }
-      let hasNothing = head.revision === 0
+      let hasNothing = isUnfilled(head, name)
       const refused = async (error: unknown) => {
         // It wants nothing either.
         if (hasNothing && isRefusal(error)) await noteMissing(check)
         throw error
       }
       // What an earlier attempt has sent never arrived. Should this one not get as far, nobody waits for it.
-      if (hasNothing && pending.isSent && (await isFirst(requests, name).catch(refused))) await noteMissing(check)
+      if (pending.isSent && (await shutOut(requests, name, head).catch(refused))) await noteMissing(check)
       await requests.heartbeat()
       const leaving = async () => {
         const newer = await leave(check)
@@ -366,8 +373,8 @@ export function createPublication(main: Main, carrier: Carrier, options: Publica
     current = mine
     const requests = createCompanyRequests({ account: own, accountId, company: { id, role: 'owner' }, transfers, carrier, check })
     try {
-      const isMissing = async () => (await requests.head()).revision === 0 && isFirst(requests, name)
-      if (await Promise.race([isMissing(), wait(PATIENCE, false, { ref: false })])) await noteMissing(check)
+      const isMissing = requests.head().then(head => shutOut(requests, name, head))
+      if (await Promise.race([isMissing, wait(PATIENCE, false, { ref: false })])) await noteMissing(check)
     } finally {
       requests.close()
       if (current === mine) current = undefined
