@@ -3,6 +3,7 @@ import { copyFileSync, cpSync, mkdirSync, readdirSync, renameSync, rmSync, utime
 import { dirname, join } from 'node:path'
 import { type TestContext, test } from 'node:test'
 import { clientInput } from '../../records/clients/client-input.ts'
+import type { BusinessRecords } from '../../shared/records.ts'
 import { temporaryFolder } from '../../vault/folder.fake.ts'
 import { copiesIn } from '../../vault/backup-list.ts'
 import { vault } from '../process.ts'
@@ -161,6 +162,27 @@ test('another computer’s version, which a synchronised folder keeps beside the
   rmSync(vault(state))
   choose('open', copiesIn(`${vault(state)}.backups`)[0] ?? '')
   assert.equal((await ask('storage-recover', { password: 'new password', confirm: true }))?.data.clients.length, 0)
+})
+
+test('who has changed his password on the laptop gets in with it where its version has come, though the own one lies beside it', async t => {
+  const desk = await program(t, { keepsOriginals: false })
+  const { state, host, open, lock, unlock, save } = desk
+  const add = (name: string) => (records: BusinessRecords) => void records.clients.push(clientInput({ name }))
+  await open()
+  await lock()
+  const laptop = await program(t, { keepsOriginals: false })
+  cpSync(vault(state), vault(laptop.state))
+  await laptop.unlock()
+  await laptop.ask('password-change', { oldPassword: PASSWORD, newPassword: 'new password' })
+  await laptop.save(add('On the laptop'))
+  await laptop.lock()
+  await unlock()
+  await save(add('Here'))
+  await lock()
+  renameSync(vault(state), join(state.folder, 'business (1).flvault'))
+  cpSync(vault(laptop.state), vault(state))
+  host.next('showMessageBox', { response: 1, checkboxChecked: false })
+  assert.equal((await unlock('new password')).data.clients[0]?.name, 'On the laptop')
 })
 
 for (const settings of ['know more', 'went back too'])

@@ -140,10 +140,12 @@ async function examine(path: string, sealed: VaultEnvelope, copy: Copy, isInPlac
     const hasAll = !copied || goesOnFrom(today, logEnd(copied))
     // Each went its own way, and the copy's is the one that was last in use here.
     const isOther = !hasAll && goesOnFrom(copied, copy.newest) && !goesOnFrom(today, copy.newest)
+    // In a synchronised folder two computers' versions lie beside each other, and the password may have been changed on one of them.
+    const isApart = !hasAll && !isInPlace && !goesOnFrom(copied, logEnd(today))
     const { slot } = (await ownKey()) ?? {}
     if (!slot || isRecoveryKey(typed)) {
       const keeper = copy.opened?.slot
-      if (!keeper || !isOther) throw refusal(IN_ORDER)
+      if (!keeper || !(isOther || isApart)) throw refusal(IN_ORDER)
       // Another computer's version has come, which doesn't know the password that was changed here.
       const user = await keeperOf(copied, copy.sealed, typed, keeper)
       await requireKnown(user, today, typed)
