@@ -44,11 +44,13 @@ export function accountHandlers(main: Main, state: ProcessState) {
         append(copy, 'Updated local account', { entityType: 'user', entityId: id })
         const answer = main.commit(copy)
         if (mayHaveKey) {
-          const message = translator(main.language)(
+          const T = translator(main.language)
+          const message = T(
             '{name} may have saved the recovery key, and could still get in with it. Save a new one and keep only that: the old one then no longer opens this business.',
             { name: changed.name },
           )
-          void main.ask({ type: 'info', title: 'ZRN Pane', message, buttons: ['Close'] })
+          const detail = T('Backups made until now still open with the passwords of that time. Keep them where only you can get at them.')
+          void main.ask({ type: 'info', title: 'ZRN Pane', message, detail, buttons: ['Close'] })
         }
         return answer
       })

@@ -25,6 +25,13 @@ export default {
       de: '{name} hat vielleicht den Wiederherstellungsschlüssel gespeichert und käme damit noch hinein. Speichern Sie einen neuen und behalten Sie nur diesen: Der alte öffnet dieses Unternehmen dann nicht mehr.',
       cy: 'Efallai fod {name} wedi cadw’r allwedd adfer, a gallai ddod i mewn gyda hi o hyd. Cadwch un newydd, a chadwch honno’n unig: ni fydd yr hen un yn agor y busnes hwn wedyn.',
     },
+  'Backups made until now still open with the passwords of that time. Keep them where only you can get at them.': {
+    ru: 'Уже сделанные резервные копии всё ещё открываются паролями того времени. Храните их там, куда есть доступ только у вас.',
+    uk: 'Уже зроблені резервні копії все ще відкриваються паролями того часу. Зберігайте їх там, куди маєте доступ лише ви.',
+    pl: 'Dotychczasowe kopie zapasowe nadal otwierają się ówczesnymi hasłami. Przechowuj je tam, gdzie tylko Ty masz do nich dostęp.',
+    de: 'Bisherige Sicherungen lassen sich weiterhin mit den damaligen Passwörtern öffnen. Bewahren Sie sie so auf, dass nur Sie herankommen.',
+    cy: 'Mae copïau wrth gefn a wnaed hyd yma yn dal i agor gyda chyfrineiriau’r adeg honno. Cadwch nhw lle na all neb ond chi eu cyrraedd.',
+  },
   'Each business has its own users and permissions.': {
     ru: 'У каждого бизнеса свои пользователи и права.',
     uk: 'Кожен бізнес має власних користувачів і права.',
