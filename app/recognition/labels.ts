@@ -43,9 +43,9 @@ const BUYER = `(?:(?:buyer|customer|client)(?:['’]s)?|${BILL_TO})`
 
 const REFERENCE = `invoice(?:\\s+(?:number|no\\.?)${SPACE}|\\s*#\\s*:?\\s*)`
 const ISSUED = `(?:invoice\\s+date|date\\s+of\\s+issue|issued\\s+on)${SPACE}`
-/** "Payment due within 14 days" names no day. */
+/** "Payment due within 14 days" names no day, and neither does "Pay by bank transfer". */
 const TERMS =
-  '\\s*(?:strictly\\s+)?(?:(?:with)?in\\b|\\d+\\s+(?:working\\s+|calendar\\s+)?days\\b|immediately\\b|on\\s+completion\\b|net\\b)'
+  '\\s*(?:strictly\\s+)?(?:(?:with)?in\\b|\\d+\\s+(?:working\\s+|calendar\\s+)?days\\b|immediately\\b|on\\s+completion\\b|net\\b|end\\s+of\\b|(?:(?:credit|debit)\\s+)?card\\b|bank\\b|bacs\\b|cash\\b|cheque\\b|direct\\b|standing\\b|transfer\\b|phone\\b|post\\b)'
 const DUE = `(?:due\\s+date|payment\\s+due(?:\\s+(?:date|by|on))?|pay\\s+by)${SPACE}(?!${TERMS})`
 const CUSTOMER = `(?:${BILL_TO}|customer|buyer|client)(?:\\s+name)?${COLON}`
 const ADDRESS = `${BUYER}\\s+(?:(?:billing|postal)\\s+)?address${COLON}`

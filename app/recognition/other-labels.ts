@@ -93,7 +93,8 @@ function valueOf(rows: readonly Row[], i: number, at: number, words: RegExp, rea
   if (label === undefined) return []
   const rest = cell.text.slice(label.length).trim()
   const value = rest.replace(/^:\s*/, '')
-  if (value) return /^[:\s]/.test(cell.text.slice(label.length)) && read(value) !== null ? [value] : []
+  const isApart = label.endsWith('#') || /^[:\s]/.test(cell.text.slice(label.length))
+  if (value) return isApart && read(value) !== null ? [value] : []
   const beside = rows[i]![at + 1]
   if (beside && beside.left - cell.right <= 0.32 && read(beside.text) !== null) return [beside.text]
   const [below, next] = column(rows.slice(i + 1), cell)

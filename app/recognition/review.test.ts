@@ -47,6 +47,7 @@ test('fields are read by their labels, or left open', () => {
     [['Invoice #1', 'Invoice date: 5 May 2024', 'Due date: 4 May 2024'], { reference: '1', issuedOn: '2024-05-05', dueOn: '?' }],
     [['Invoice #1', 'Payment due by 5 May 2024.'], { reference: '1', dueOn: '2024-05-05' }],
     [['Invoice #1', 'Payment due within 14 days. Thank you.'], { reference: '1' }],
+    [['Invoice #1', 'Pay by bank transfer', 'Pay by: BACS'], { reference: '1' }],
     [['Invoice #1', 'Payment due: 14 days', 'Due date: 5 May 2024'], { reference: '1', dueOn: '2024-05-05' }],
     [['Invoice no. 1', 'Date: 5 May 2024'], { reference: '1', issuedOn: '2024-05-05' }],
     [['Invoice no. 1', 'Order no. 7', 'Date: 5 May 2024'], { reference: '1' }],
@@ -148,6 +149,10 @@ test('amounts are what their labels say only where they add up', () => {
       [undefined, undefined, 12000],
     ],
     [['Amount due £100.00'], [undefined, undefined, 10000]],
+    [
+      ['Amount due £100.00', 'Paid £0.00', 'Late payments incur a fee of £40.00'],
+      [undefined, undefined, 10000],
+    ],
     // The sum goes on below the total
     [
       ['Total £150.00', 'Less 10% discount £15.00', 'Amount due £135.00'],
@@ -437,6 +442,15 @@ York YO1 7AB
 Billed to                                  Invoice number: 1042
 Jane Patel                                 Invoice date: 5 April 2024
 7 Elm Close                                Terms: 30 days
+Hereford HR2 6TR
+${items}`,
+    'beside a number in the title': `
+Rowan Garden Care
+14 Orchard Lane, York YO1 7AB
+
+INVOICE TO:                                INVOICE #1042
+Jane Patel                                 DATE: 5 April 2024
+7 Elm Close
 Hereford HR2 6TR
 ${items}`,
     'further below its heading, with number and date at the right margin': `

@@ -59,6 +59,8 @@ const INCLUSIVE = /\bVAT\s+incl|\bincl?(?:\.|uding|udes|usive)?(?:\s+of)?\s+(?:\
 /** What makes the amount due another one than the total of this invoice. */
 const SETTLED =
   /\b(?:deposit|paid|payments?|received|less|deductions?|deducted|CIS|credits?|retention|previous|forward|b\/f|overdue|on account|interest|late)\b/i
+/** "Late payments incur a fee of £40.00." */
+const LATER = /\b(?:incurs?|appl(?:y|ies)|after \d+ days|per (?:day|month|invoice))\b/i
 const REDUCED = /\b(?:discount|reduction|rebate|voucher|refund)\b/i
 const MINUS = /[-−–] ?(?:£|GBP)? ?\d[\d,]*\.\d\d(?!\d)|\d\.\d\d ?[-−](?:\s|$)|\( ?(?:£|GBP)? ?\d[\d,]*\.\d\d ?\)|£ ?[-−]\d/i
 
@@ -194,7 +196,9 @@ export function withoutDoubtful(fields: MoneyFields, others: Money, lines: reado
   const prices = lines.flatMap(({ text }) => [...text.matchAll(IN_POUNDS)].map(([, price = '']) => amount(price, true) ?? 0))
   const isPlain = total.evidence.every(({ text }) => !/£|GBP/i.test(text))
   const isOtherTotal = isPlain && prices.length > 0 && !prices.includes(sum) && prices.reduce((all, price) => all + price, 0) !== sum
-  const isOnlyDue = rankOf(total) === 0 && lines.some(({ text }) => SETTLED.test(text) && text.search(PRINTED) >= 0)
+  const tellsPayment = ({ text }: RecognisedLine) =>
+    SETTLED.test(text) && !LATER.test(text) && (text.match(PRINTED) ?? []).some(price => amount(price, true) !== 0)
+  const isOnlyDue = rankOf(total) === 0 && lines.some(tellsPayment)
 
   const isNetDoubtful = () => {
     if (before === null) return false
