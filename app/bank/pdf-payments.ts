@@ -159,7 +159,11 @@ export function paymentsOf(page: TextPage, lines: readonly Line[], letter: numbe
   const found: (Found | Balance)[] = []
   // A day that stands once for all its payments isn't repeated where the page ends among them.
   const first = told.find(line => line.is !== 'part' || line.isUnderText || line.cells.day)
-  let day = first?.is === 'part' && first.isUnderText && first.cells.amounts.length > 0 ? before?.day : undefined
+  // What stands above the headings of a page may be a sum of something else.
+  const hasHeadings = told.some(line => line.is === 'end' && line.headings)
+  let day = !hasHeadings && first?.is === 'part' && first.isUnderText && first.cells.amounts.length > 0 ? before?.day : undefined
+  /** The day that goes on on the next page: that of a payment, not of a footer. */
+  let settled = before?.day
   let last: { row: Found; y: number } | undefined
   /** The last payment, unless something else ends it, and whether texts go on below their amounts here. */
   let latest: Found | undefined
@@ -186,7 +190,7 @@ export function paymentsOf(page: TextPage, lines: readonly Line[], letter: numbe
       // What stands above them is a day of the statement's own.
       if (line.headings && !found.some(isPayment)) day = before?.day
       // The day of the opening balance isn't repeated for the payments of that day.
-      if (line.opening) day = line.day ?? day
+      if (line.opening) settled = day = line.day ?? day
       continue
     }
     const { cells, y } = line
@@ -197,6 +201,7 @@ export function paymentsOf(page: TextPage, lines: readonly Line[], letter: numbe
     if (pending?.above && !above && (!isOnTop || cells.day)) giveBack()
     isOnTop = false
     day = cells.day ?? day
+    if (cells.amounts.length > 0 || !hasText(cells)) settled = day ?? settled
     if (cells.day || cells.amounts.length > 0 || !line.isUnderText || place === 'below') top = undefined
     if (cells.isCredit && last?.row.amounts.amount) last.row.amounts.amount.mark = 'in'
     if (cells.amounts.length > 0) {
@@ -231,7 +236,7 @@ export function paymentsOf(page: TextPage, lines: readonly Line[], letter: numbe
     found,
     table: table && {
       ...table,
-      day,
+      day: pending?.day ?? settled,
       amountLast,
       pending,
       last: goesOn ? latest : undefined,
@@ -315,7 +320,7 @@ function usualDistance(told: readonly Told[]): number {
 
 /** Whether the amount stands on the last line of each payment, after several lines of text. */
 function endsWithAmount(told: readonly Told[]): boolean {
-  const dated = told.filter(line => line.is === 'part' && line.cells.day && line.cells.words.length > 0)
+  const dated = told.filter(line => line.is === 'part' && line.isUnderText && line.cells.day && line.cells.words.length > 0)
   return dated.filter(line => line.is === 'part' && line.cells.amounts.length === 0).length * 4 > dated.length
 }
 

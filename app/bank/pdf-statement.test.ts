@@ -536,6 +536,36 @@ Date          Description               Paid out    Paid in    Balance
     ],
     expected: ['2026-09-02 5000 HARLOW', '2026-09-02 -2000 INKWELL', '2026-09-02 -500 WREN'],
   },
+  'a footer with a day, before a page that goes on with the payments of another': {
+    text: [
+      `
+Date        Description               Paid out    Paid in
+02/09/26    HARLOW                                 50.00
+
+1 Oct our charges change.`,
+      `
+Date        Description               Paid out    Paid in
+            INKWELL                     20.00`,
+    ],
+    expected: ['2026-09-02 5000 HARLOW', '2026-09-02 -2000 INKWELL'],
+  },
+  'what no balance proves, below payments that have one': {
+    text: `
+Date        Description               Paid out    Paid in    Balance
+02/09/26    HARLOW                                 50.00      150.00
+03/09/26    INKWELL                     20.00                 130.00
+
+            Your charges last month      5.00`,
+    expected: ['2026-09-02 5000 HARLOW', '2026-09-03 -2000 INKWELL', '2026-09-03 -500 Your charges last month ?'],
+  },
+  'a title above amounts that tell their way themselves': {
+    text: `
+Direct debits
+Date        Description                        Amount
+02/09/26    HARLOW                              50.00
+03/09/26    INKWELL                            -20.00`,
+    expected: ['2026-09-02 5000 HARLOW ?', '2026-09-03 -2000 INKWELL ?'],
+  },
   'payments that somebody called a total or a balance': {
     text: `
 Date        Description               Paid out    Paid in

@@ -157,9 +157,12 @@ function complete(found: readonly (Found | Balance)[], warnings: string[], years
   const isOwed = toCard !== 0 && doubts(inOrder, row => -amountOf(row)).length === 0
   const all = isOwed ? warnings : [...warnings, ...own]
   const isUnclear = all.length > 0 || (toCard === 0 && mayBeCard(payments))
+  // Where payments have balances, one below the last of them may be the sum of something else.
+  const end = payments.some(({ balance }) => balance !== null) ? inOrder.findLastIndex(({ balance }) => balance !== null) : Infinity
+  const unproven = new Set(inOrder.slice(end + 1))
   const rows = payments.flatMap((payment, i) => {
     const amount = read.get(payment)
-    return amount ? toRow(payment, i, amount, years, isUnclear) : []
+    return amount ? toRow(payment, i, amount, years, isUnclear || unproven.has(payment)) : []
   })
   return { warnings: all, rows }
 }
@@ -222,6 +225,15 @@ function signsOf(payments: readonly Found[]): Signs {
   const isMinus = singles.some(mark => mark === 'out' || mark === 'minus')
   const credits = (singles.includes('in') && !singles.includes('out')) || (singles.includes('plus') && !isMinus)
   const debits = !credits && isMinus
+  // Below "Direct debits" some amounts have a minus, and others don't: that was no title of their table.
+  const marks = Map.groupBy(payments, ({ title }) => title)
+  const mixed = new Set(
+    [...marks].flatMap(([title, rows]) => {
+      const signs = new Set(rows.flatMap(({ amounts: { amount } }) => (amount ? [amount.mark] : [])))
+      return (title === 'in' || title === 'out') && signs.has('minus') && signs.has(undefined) ? [title] : []
+    }),
+  )
+  const isMixed = (title: Found['title']) => title !== undefined && mixed.has(title)
   const usual = (kind: 'in' | 'out') => usualSign(payments.flatMap(({ amounts }) => amounts[kind]?.pence ?? []))
   const [plusSign, lessSign] = [usual('in'), usual('out')]
   return ({ amounts, balance, title }, before) => {
@@ -230,10 +242,11 @@ function signsOf(payments: readonly Found[]): Signs {
       const { pence, mark } = amount
       const size = Math.abs(pence)
       if (mark === 'in' || mark === 'plus') return { amount: size, sure: true }
-      if (mark) return { amount: -size, sure: true }
-      if (title === 'in' || title === 'out') return { amount: title === 'in' ? size : -size, sure: true }
-      if (credits) return { amount: -size, sure: true }
-      if (debits) return { amount: size, sure: true }
+      const sure = !isMixed(title)
+      if (mark) return { amount: -size, sure }
+      if (sure && (title === 'in' || title === 'out')) return { amount: title === 'in' ? size : -size, sure }
+      if (credits) return { amount: -size, sure }
+      if (debits) return { amount: size, sure }
       if (before !== null && balance !== null && Math.abs(balance - before) === size) return { amount: balance - before, sure: true }
       return { amount: size, sure: false }
     }
