@@ -32,6 +32,8 @@ export interface Found {
   words: string[]
   reference: string[]
   title: Title | undefined
+  /** It is called a total, and no balance proves that it is none. */
+  isTotal: boolean
   page: TextPage
 }
 
@@ -53,6 +55,7 @@ interface Part {
   /** It stands under the texts, and is no footer that begins elsewhere. */
   isUnderText: boolean
   title: Title | undefined
+  isTotal: boolean
 }
 type Told =
   | Part
@@ -110,7 +113,14 @@ function lineOf(line: Line, { headings, title }: PaymentTable, letter: number, i
       ...(printed !== undefined && { balance: printed, opening: /open|start|previous|brought|b\/?f/i.test(line.text) }),
     }
   }
-  return { is: 'part', cells, y: line.y, isUnderText: isUnderText(cells.start, headings, letter) ?? true, title }
+  return {
+    is: 'part',
+    cells,
+    y: line.y,
+    isUnderText: isUnderText(cells.start, headings, letter) ?? true,
+    title,
+    isTotal: isSum && balance === null && isNoPayment(words.join(' ')),
+  }
 }
 
 /** Whether something begins where the texts do, if they have a column. */
@@ -212,6 +222,7 @@ export function paymentsOf(page: TextPage, lines: readonly Line[], letter: numbe
         amounts: Object.fromEntries(cells.amounts),
         balance: cells.balance,
         title: line.title,
+        isTotal: line.isTotal,
         page,
       }
       if (!cells.isDayUnread && !cells.isUndated) row.day ??= day

@@ -202,6 +202,15 @@ Date        Description                        Amount
 09/09/26    PAYMENT RECEIVED                   -45.00`,
     expected: ['2026-09-02 -4500 INKWELL', '2026-09-09 4500 PAYMENT RECEIVED'],
   },
+  'thanks for a payment out of a bank account that mostly takes money': {
+    text: `
+Sort code 20-11-22
+Date        Description                        Amount     Balance
+02/09/26    HARLOW                              500.00    1,500.00
+03/09/26    J PATEL                              50.00    1,550.00
+04/09/26    PAYMENT THANK YOU                   -50.00    1,500.00`,
+    expected: ['2026-09-02 50000 HARLOW', '2026-09-03 5000 J PATEL', '2026-09-04 -5000 PAYMENT THANK YOU'],
+  },
   'a bank account from which somebody was paid with thanks': {
     text: `
 Date        Description                        Amount     Balance
@@ -576,7 +585,7 @@ Date        Description               Paid out    Paid in
 04/09/26    WREN
             TOTAL                       20.00
             Total                       20.00     550.00`,
-    expected: ['2026-09-02 5000 TOTAL FEES MAY', '2026-09-03 50000 HARLOW KITCHEN BALANCE', '2026-09-04 -2000 WREN TOTAL'],
+    expected: ['2026-09-02 5000 TOTAL FEES MAY ?', '2026-09-03 50000 HARLOW KITCHEN BALANCE', '2026-09-04 -2000 WREN TOTAL ?'],
   },
   'a day, an amount and a currency within a text, and names that begin with a month': {
     text: `

@@ -45,7 +45,7 @@ export function parsePDFPages(pages: readonly TextPage[], { yearHint }: Statemen
     found.push(...payments.found)
   }
   returned(table?.pending)
-  return { ...complete(found, warnings, yearsFor(found, all, yearHint)), nonSterling: false }
+  return { ...complete(found, warnings, yearsFor(found, all, yearHint), isAccount(all)), nonSterling: false }
 }
 
 const AMOUNT = /\d\.\d\d$/
@@ -131,7 +131,17 @@ function printedYears(lines: readonly Line[]): (day: PrintedDay) => number | und
 
 // ---- Payments to rows
 
-function complete(found: readonly (Found | Balance)[], warnings: string[], years: YearOf): Omit<Statement, 'nonSterling'> {
+/** On a bank account somebody may write "Payment thank you", too, and its balances follow as those of a card do. */
+const isAccount = (lines: readonly Line[]) =>
+  lines.some(({ text }) => /\bsort code\b|\bcurrent account\b|\bIBAN\b/i.test(text)) &&
+  !lines.some(({ text }) => /\bcredit limit\b|\bminimum payment\b/i.test(text))
+
+function complete(
+  found: readonly (Found | Balance)[],
+  warnings: string[],
+  years: YearOf,
+  isAccount: boolean,
+): Omit<Statement, 'nonSterling'> {
   const payments = found.filter(isPayment)
   const moved = found.filter(item => !isPayment(item) || item.title !== 'upcoming')
   const signs = signsOf(payments)
@@ -148,7 +158,8 @@ function complete(found: readonly (Found | Balance)[], warnings: string[], years
   }
   // On the statement of a card the balance is what is owed, and what was paid to it may have the minus, unless "CR" tells it.
   const isMarked = payments.some(({ amounts: { amount } }) => amount?.mark === 'in' || amount?.mark === 'out')
-  const toCard = [...read].find(([{ amounts, words }]) => amounts.amount && isCardPayment(words.join(' ')))?.[1].amount ?? 0
+  const paid = isAccount ? undefined : [...read].find(([{ amounts, words }]) => amounts.amount && isCardPayment(words.join(' ')))
+  const toCard = paid?.[1].amount ?? 0
   // Where most amounts have one, the minus is that of an account, and somebody has thanked for a payment.
   const spent = [...read.values()].reduce((sum, { amount = 0 }) => sum + Math.sign(amount), 0)
   if (toCard < 0 && !isMarked && spent >= 0) for (const amount of read.values()) amount.amount = -(amount.amount ?? 0)
@@ -162,7 +173,7 @@ function complete(found: readonly (Found | Balance)[], warnings: string[], years
   const unproven = new Set(inOrder.slice(end + 1))
   const rows = payments.flatMap((payment, i) => {
     const amount = read.get(payment)
-    return amount ? toRow(payment, i, amount, years, isUnclear || unproven.has(payment)) : []
+    return amount ? toRow(payment, i, amount, years, isUnclear || payment.isTotal || unproven.has(payment)) : []
   })
   return { warnings: all, rows }
 }
@@ -227,13 +238,13 @@ function signsOf(payments: readonly Found[]): Signs {
   const debits = !credits && isMinus
   // Below "Direct debits" some amounts have a minus, and others don't: that was no title of their table.
   const marks = Map.groupBy(payments, ({ title }) => title)
-  const mixed = new Set(
+  const mixed = new Set<Found['title']>(
     [...marks].flatMap(([title, rows]) => {
       const signs = new Set(rows.flatMap(({ amounts: { amount } }) => (amount ? [amount.mark] : [])))
       return (title === 'in' || title === 'out') && signs.has('minus') && signs.has(undefined) ? [title] : []
     }),
   )
-  const isMixed = (title: Found['title']) => title !== undefined && mixed.has(title)
+  const isMixed = (title: Found['title']) => mixed.has(title)
   const usual = (kind: 'in' | 'out') => usualSign(payments.flatMap(({ amounts }) => amounts[kind]?.pence ?? []))
   const [plusSign, lessSign] = [usual('in'), usual('out')]
   return ({ amounts, balance, title }, before) => {
