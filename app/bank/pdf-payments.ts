@@ -100,7 +100,8 @@ function lineOf(line: Line, { headings, title }: PaymentTable, letter: number, i
   const isWritten = !day && amounts.length === 0 && balance === null && isUnderText(cells.start, headings, letter)
   const moved = amounts.filter(([, { pence }]) => pence !== 0)
   // Somebody may have written "Total fees May" or "Balance of April": a sum has no day, and a balance moves nothing.
-  const isSum = /^(?:sub-?|page )?totals?\b/i.test(words.join(' '))
+  const isBalance = /^balance(?=[^a-z]*$)/i.test(words.join(' ')) && !headings.some(({ kind }) => kind === 'balance')
+  const isSum = isBalance || /^(?:sub-?|page )?totals?\b/i.test(words.join(' '))
   const isNamedSo = (day || isBegun) && moved.length === 1 && (balance === null ? isSum || isBegun : balance !== moved[0]![1].pence)
   if (!isNamedSo && ((isNoPayment(words.join(' ')) && !isWritten) || (day && isNoPayment(line.text)))) {
     const only = /balance|forward/i.test(line.text) && amounts.length === 1 ? amounts[0]?.[1].pence : undefined

@@ -584,8 +584,14 @@ Date        Description               Paid out    Paid in
             BALANCE                               500.00
 04/09/26    WREN
             TOTAL                       20.00
-            Total                       20.00     550.00`,
-    expected: ['2026-09-02 5000 TOTAL FEES MAY ?', '2026-09-03 50000 HARLOW KITCHEN BALANCE', '2026-09-04 -2000 WREN TOTAL ?'],
+05/09/26    BALANCE 42                             70.00
+            Total                       20.00     620.00`,
+    expected: [
+      '2026-09-02 5000 TOTAL FEES MAY ?',
+      '2026-09-03 50000 HARLOW KITCHEN BALANCE ?',
+      '2026-09-04 -2000 WREN TOTAL ?',
+      '2026-09-05 7000 BALANCE 42 ?',
+    ],
   },
   'a day, an amount and a currency within a text, and names that begin with a month': {
     text: `
