@@ -495,9 +495,16 @@ export async function company(t: { after(work: () => unknown): void }) {
     await sync(at)
   }
 
+  /** Its customer gets it, too. */
   async function invoice(at: Computer) {
     await deeds.draft(at)
     await deeds.issue(at, -1)
+    const { number } = (await see(at)).documents.findLast(({ number, isSent }) => number && !isSent)!
+    await deeds.letter(at, -1)
+    for (let minutes = 0; !mail.messages.some(letter => letter.includes(number!)); minutes++) {
+      if (minutes > 9) throw new Error(`${number} never goes out.`)
+      await pass(MINUTE)
+    }
   }
 
   /** Whatever has happened: by what the program offers, somebody gets to where he can work and the others have it. */
