@@ -28,7 +28,7 @@ export default {
   'Backups made until now still open with the passwords of that time. Keep them where only you can get at them.': {
     ru: 'Уже сделанные резервные копии всё ещё открываются паролями того времени. Храните их там, куда есть доступ только у вас.',
     uk: 'Уже зроблені резервні копії все ще відкриваються паролями того часу. Зберігайте їх там, куди маєте доступ лише ви.',
-    pl: 'Dotychczasowe kopie zapasowe nadal otwierają się ówczesnymi hasłami. Przechowuj je tam, gdzie tylko Ty masz do nich dostęp.',
+    pl: 'Dotychczasowe kopie zapasowe nadal otwierają się ówczesnymi hasłami. Przechowuj je tam, gdzie tylko ty masz do nich dostęp.',
     de: 'Bisherige Sicherungen lassen sich weiterhin mit den damaligen Passwörtern öffnen. Bewahren Sie sie so auf, dass nur Sie herankommen.',
     cy: 'Mae copïau wrth gefn a wnaed hyd yma yn dal i agor gyda chyfrineiriau’r adeg honno. Cadwch nhw lle na all neb ond chi eu cyrraedd.',
   },
