@@ -6,6 +6,7 @@ import { invoiceLayoutFields } from './layout.ts'
 import { amountsDue, nonSterlingDeclaration, reviewMoney } from './money.ts'
 import { readOtherLabels } from './other-labels.ts'
 import { ambiguous, suggestion } from './readings.ts'
+import { positionedRows, textOf } from './rows.ts'
 import { decideBySums, withoutDoubtful } from './sums.ts'
 
 const MOST_LINES = 100_000
@@ -56,7 +57,8 @@ export function reviewInvoiceLines(given: readonly RecognisedLine[], segments: r
   if (nonSterlingDeclaration(lines)) warnings.push('non_sterling_currency')
   if (fields.reference.status === 'ambiguous' || fields.customer.status === 'ambiguous') warnings.push('check_document_identity')
   if (isSumWrong(fields)) warnings.push('totals_do_not_reconcile')
-  return { fields: { ...fields, ...withoutDoubtful(fields, due, lines) }, warnings, lines }
+  const seen = positionedRows(segments).map(row => ({ page: 1, text: textOf(row) }))
+  return { fields: { ...fields, ...withoutDoubtful(fields, due, lines, seen) }, warnings, lines }
 }
 
 function checked(lines: readonly RecognisedLine[]): RecognisedLine[] {

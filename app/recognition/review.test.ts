@@ -489,6 +489,16 @@ ${items}`,
   assert.equal(values(reviewPage(slip))['customer'], undefined)
 })
 
+test('an earlier debt is asked about also where a file holds all labels first, and then all amounts', () => {
+  const total = (page: string) => {
+    const { segments } = laidOut(page)
+    const isAmount = ({ text }: { text: string }) => Number(text.startsWith('£'))
+    const texts = segments.toSorted((a, b) => isAmount(a) - isAmount(b)).map(({ text }) => text)
+    return values(reviewScannedDocument(lines(...texts), segments))['totalPence']
+  }
+  assert.deepEqual([total(INVOICE), total(INVOICE.replace('Fence repair   ', 'Unpaid from May'))], [18_000, '?'])
+})
+
 test('a date in figures is read where the rest of the document tells its month', () => {
   const alone = INVOICE.replace('Due date            05/05/2024', '')
   const cases: [expected: string, page: string][] = [

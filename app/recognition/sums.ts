@@ -175,11 +175,17 @@ function isSettled(sum: Pence, below: readonly { text: string; last: Pence }[]):
 }
 
 /** Leaves open what can't be right, or may be something else than its label says. */
-export function withoutDoubtful(fields: MoneyFields, others: Money, lines: readonly RecognisedLine[]): MoneyFields {
+export function withoutDoubtful(
+  fields: MoneyFields,
+  others: Money,
+  lines: readonly RecognisedLine[],
+  /** The lines as they are seen: a file may hold all labels first, and then all amounts. */
+  seen: readonly RecognisedLine[] = [],
+): MoneyFields {
   const { netPence: net, totalPence: total } = fields
   const says = (words: RegExp) => lines.some(({ text }) => words.test(text))
   const lacksVat = fields.vatPence.status === 'missing' && says(WITHOUT_VAT) && !says(INCLUSIVE) && !says(NO_VAT)
-  if (total.value !== null && (lacksVat || isOtherCharge(total.value, lines)))
+  if (total.value !== null && (lacksVat || isOtherCharge(total.value, lines) || isOtherCharge(total.value, seen)))
     return { ...fields, netPence: net.value === null ? net : open(net), totalPence: open(total) }
   if (net.value !== null && fields.vatPence.value !== null && net.value + fields.vatPence.value === total.value) return fields
   // "Tax" is the VAT only as the difference of net and total. Tax may also be kept back from what is paid.
