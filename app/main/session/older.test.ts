@@ -6,6 +6,7 @@ import { clientInput } from '../../records/clients/client-input.ts'
 import type { BusinessRecords } from '../../shared/records.ts'
 import { temporaryFolder } from '../../vault/folder.fake.ts'
 import { copiesIn } from '../../vault/backup-list.ts'
+import { type Step, stepwise } from '../faults.fake.ts'
 import { vault } from '../process.ts'
 import { PASSWORD, program, saveKey } from '../program.fake.ts'
 import { recordsIn } from '../saving/vault-file.ts'
@@ -120,6 +121,22 @@ test('who has opened the older records is not asked again, although nothing was 
     await lock()
   }
   assert.equal(asked().length, 1)
+})
+
+test('the older records open also where the disk is full', async t => {
+  const { unlock, lock, answer } = await exchanged(t, false)
+  await lock()
+  answer(1)
+  const full: Step = (name, _, act) => {
+    if (name === 'writeFileSync') throw Object.assign(new Error('ENOSPC'), { code: 'ENOSPC', syscall: 'write' })
+    return act()
+  }
+  let clients = -1
+  await stepwise(
+    () => full,
+    async () => (clients = (await unlock()).data.clients.length),
+  )
+  assert.equal(clients, 1)
 })
 
 test('of two versions in a synchronised folder, the own one is found under its new name, and the other one is not taken for newer', async t => {

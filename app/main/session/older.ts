@@ -136,7 +136,13 @@ function goOn(state: ProcessState, session: Session, newest: Newest) {
   session.db = { ...db, access }
   append(session.db, 'Explicit recovery from encrypted backup', { entityType: 'recovery', entityId: db.installationId, source: 'backup' })
   for (const { id } of others) append(session.db, 'Updated local account', { entityType: 'user', entityId: id })
-  writeVault(state, sealCurrent(session), session.key)
+  try {
+    writeVault(state, sealCurrent(session), session.key)
+  } catch (error) {
+    // On a full disk the records can be read all the same. But who gets in from now on must be saved.
+    if (others.length || session.recovery.iv !== recovery.iv) throw error
+    session.db = db
+  }
 }
 
 /** The recovery key that was saved last, where a copy is newer in every way. */
