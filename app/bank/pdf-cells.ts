@@ -45,13 +45,22 @@ export function cellsOf(line: Line, headings: readonly Heading[], letter: number
   const apart = Math.min(...columns.flatMap((a, i) => columns.slice(i + 1).map(b => Math.abs(a.right - b.right))), letter * 20)
   const text = headings.filter(({ kind }) => !isMoney(kind) && kind !== 'date')
   const taken = new Map<Heading, { distance: number; word: Word; amount: PrintedAmount }>()
-  const others = new Set(joined(rest, letter))
+  const cellWords = joined(rest, letter)
+  const others = new Set(cellWords)
   for (const word of others) {
     const amount = PENCE.test(word.text) ? printedAmount(word.text.replace(FOREIGN, '')) : undefined
     if (!amount) continue
     const distance = (column: Heading) => Math.min(Math.abs(column.right - word.right), Math.abs(column.x - word.x) + letter)
     const column = columns.toSorted((a, b) => distance(a) - distance(b))[0]
-    if (!column || distance(column) > apart * 0.75 || (taken.get(column)?.distance ?? Infinity) <= distance(column)) continue
+    // "Incl. fee of £1.30" ends a text, if it isn't right under a heading.
+    const before = cellWords[cellWords.indexOf(word) - 1]
+    const goesOn = !dated.day && before !== undefined && word.x - before.right < letter * 1.5
+    if (
+      !column ||
+      distance(column) > (goesOn ? Math.min(apart * 0.75, letter * 3) : apart * 0.75) ||
+      (taken.get(column)?.distance ?? Infinity) <= distance(column)
+    )
+      continue
     const earlier = taken.get(column)
     if (earlier) others.add(earlier.word)
     taken.set(column, { distance: distance(column), word, amount })

@@ -219,6 +219,18 @@ Date        Description                        Amount     Balance
 04/09/26    PAYMENT THANK YOU                   -50.00    1,400.00`,
     expected: ['2026-09-02 50000 HARLOW', '2026-09-03 -5000 PAYMENT TO JANE SMITH THANK YOU', '2026-09-04 -5000 PAYMENT THANK YOU'],
   },
+  'a card that nothing was paid to, and fees within its texts': {
+    text: `
+Credit limit 5,000.00
+Date        Description                        Amount
+            Previous balance                   100.00
+02/09/26    HOTEL                               45.00
+            INCL. NON-STERLING FEE OF £1.30
+03/09/26    FLINT                               20.00
+            Total new purchases                 65.00
+            New balance                        165.00`,
+    expected: ['2026-09-02 -4500 HOTEL INCL. NON-STERLING FEE OF £1.30 ?', '2026-09-03 -2000 FLINT ?'],
+  },
   'a card whose only amount with a minus may be a refund': {
     text: `
 Date        Description                        Amount

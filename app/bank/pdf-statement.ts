@@ -45,7 +45,7 @@ export function parsePDFPages(pages: readonly TextPage[], { yearHint }: Statemen
     found.push(...payments.found)
   }
   returned(table?.pending)
-  return { ...complete(found, warnings, yearsFor(found, all, yearHint), isAccount(all)), nonSterling: false }
+  return { ...complete(found, warnings, yearsFor(found, all, yearHint), kindOf(all)), nonSterling: false }
 }
 
 const AMOUNT = /\d\.\d\d$/
@@ -132,15 +132,18 @@ function printedYears(lines: readonly Line[]): (day: PrintedDay) => number | und
 // ---- Payments to rows
 
 /** On a bank account somebody may write "Payment thank you", too, and its balances follow as those of a card do. */
-const isAccount = (lines: readonly Line[]) =>
-  lines.some(({ text }) => /\bsort code\b|\bcurrent account\b|\bIBAN\b/i.test(text)) &&
-  !lines.some(({ text }) => /\bcredit limit\b|\bminimum payment\b/i.test(text))
+function kindOf(lines: readonly Line[]): 'account' | 'card' | undefined {
+  const says = (words: RegExp) => lines.some(({ text }) => words.test(text))
+  const isCard = says(/\bcredit limit\b|\bminimum payment\b/i)
+  if (says(/\bsort code\b|\bcurrent account\b|\bIBAN\b/i)) return isCard ? undefined : 'account'
+  return isCard ? 'card' : undefined
+}
 
 function complete(
   found: readonly (Found | Balance)[],
   warnings: string[],
   years: YearOf,
-  isAccount: boolean,
+  kind: ReturnType<typeof kindOf>,
 ): Omit<Statement, 'nonSterling'> {
   const payments = found.filter(isPayment)
   const moved = found.filter(item => !isPayment(item) || item.title !== 'upcoming')
@@ -158,14 +161,17 @@ function complete(
   }
   // On the statement of a card the balance is what is owed, and what was paid to it may have the minus, unless "CR" tells it.
   const isMarked = payments.some(({ amounts: { amount } }) => amount?.mark === 'in' || amount?.mark === 'out')
-  const paid = isAccount ? undefined : [...read].find(([{ amounts, words }]) => amounts.amount && isCardPayment(words.join(' ')))
+  const paid = kind === 'account' ? undefined : [...read].find(([{ amounts, words }]) => amounts.amount && isCardPayment(words.join(' ')))
   const toCard = paid?.[1].amount ?? 0
   // Where most amounts have one, the minus is that of an account, and somebody has thanked for a payment.
   const spent = [...read.values()].reduce((sum, { amount = 0 }) => sum + Math.sign(amount), 0)
-  if (toCard < 0 && !isMarked && spent >= 0) for (const amount of read.values()) amount.amount = -(amount.amount ?? 0)
+  // Before anything was paid to a card, nothing has a sign.
+  const isUntold = ({ amounts: { amount }, title }: Found) => amount && !amount.mark && title !== 'in' && title !== 'out'
+  const isAllSpent = kind === 'card' && payments.every(isUntold)
+  if (isAllSpent || (toCard < 0 && !isMarked && spent >= 0)) for (const amount of read.values()) amount.amount = -(amount.amount ?? 0)
   const amountOf = (row: Found) => read.get(row)?.amount ?? 0
   const own = doubts(inOrder, amountOf)
-  const isOwed = toCard !== 0 && doubts(inOrder, row => -amountOf(row)).length === 0
+  const isOwed = (toCard !== 0 || isAllSpent) && doubts(inOrder, row => -amountOf(row)).length === 0
   const all = isOwed ? warnings : [...warnings, ...own]
   const isUnclear = all.length > 0 || (toCard === 0 && mayBeCard(payments))
   // Where payments have balances, one below the last of them may be the sum of something else.

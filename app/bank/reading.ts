@@ -151,7 +151,7 @@ export const plainDescription = (text: string) =>
 
 /** What the statement of a card says of a payment to it, beside how it came: it names nobody. */
 const TO_CARD =
-  /\d|^(?:account|app|auto(?:matic|pay)?|bacs|bank|banking|branch|by|card|cheque|cr|credit|debit|direct|faster|full|giro|in|internet|made|mobile|monthly|online|open|order|payments?|phone|standing|telephone|the|this|to|transfer|via|web|with|your)$/i
+  /\d|^(?:account|app|auto(?:matic|pay)?|bacs|bank|banking|branch|by|card|cheque|cr|credit|dd|debit|direct|faster|full|giro|in|internet|made|mobile|monthly|online|open|order|payments?|phone|standing|telephone|the|this|to|transfer|via|web|with|your)$/i
 
 /**
  * What somebody paid to a card, as its statement calls it: never money that went out. Where a bank adds what its customer wrote, somebody
@@ -165,6 +165,6 @@ export function isCardPayment(text: string): boolean {
 
 /** Lines that tell how the account stands, not that money moved. Some shops are called so too: Total Fitness, New Balance. */
 export const isNoPayment = (text: string) =>
-  /^(?:(?:your |statement )?(?:opening|closing|start(?:ing)?|end(?:ing)?|previous|current|available|statement) balance|new balance(?=[^a-z]*$| (?:on|at|as)\b)|balance(?=[^a-z]*$)|balance (?:brought|carried|b\/?f|c\/?f|at|from)|brought forward|carried forward|(?:sub-?|page )totals?\b|totals?(?=[^a-z]*$| (?:paid|money|payments?|credits?|debits?|deposits?|receipts|received|incoming|outgoing|card payments|direct debits|withdrawals?|withdrawn|in|out|for|of|this|balance|amount|fees?|interest|charges?|transactions?)\b)|(?:arranged )?overdraft limit|(?:your )?minimum payment due\b)/i.test(
+  /^(?:(?:your |statement )?(?:opening|closing|start(?:ing)?|end(?:ing)?|previous|current|available|statement) balance|new balance(?=[^a-z]*$| (?:on|at|as)\b)|balance(?=[^a-z]*$)|balance (?:brought|carried|b\/?f|c\/?f|at|from)|brought forward|carried forward|(?:sub-?|page )totals?\b|totals?(?=[^a-z]*$| (?:new|purchases|paid|money|payments?|credits?|debits?|deposits?|receipts|received|incoming|outgoing|card payments|direct debits|withdrawals?|withdrawn|in|out|for|of|this|balance|amount|fees?|interest|charges?|transactions?)\b)|(?:arranged )?overdraft limit|(?:your )?minimum payment due\b)/i.test(
     text.trim(),
   )
