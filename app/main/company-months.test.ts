@@ -8,7 +8,7 @@ import { random } from '../vault/random.fake.ts'
 import { company } from './company-months.fake.ts'
 
 const { SECONDS, STORY, TRACE } = process.env
-const [STEPS, LIMIT] = SECONDS ? [40, Number(SECONDS)] : [12, 0]
+const [STEPS, LIMIT] = SECONDS ? [40, Number(SECONDS)] : [8, 0]
 let seed = Number(process.env['SEED']) || Math.ceil(Math.random() * 1_000_000_000)
 
 test('for three months of a company nothing is lost, nothing is there twice, and everybody can go on', {

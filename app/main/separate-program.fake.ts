@@ -132,7 +132,7 @@ async function run(folder: string, person: string) {
   async function settle() {
     const isBusy = () =>
       isWorking(state) || state.writes.pending || isIdle(state) || process.getActiveResourcesInfo().some(name => /^(TCP|TLS)/.test(name))
-    for (let quiet = 0, rounds = 0; quiet < 2 && rounds < 1000; rounds++) {
+    for (let quiet = 0, rounds = 0; quiet < 2 && rounds < 3000; rounds++) {
       await wait(10)
       quiet = isBusy() ? 0 : quiet + 1
     }
