@@ -300,6 +300,24 @@ describe('damaged storage', () => {
       assert.equal((await ask('storage-recover', { password: PASSWORD, confirm: true }))?.data.clients.length, 3)
     })
 
+  for (const [clock, day] of Object.entries({ 'a day ahead': '2026-10-16', 'a year behind': '2025-10-15' }))
+    test(`finds the newest copy chosen also on the day on which the clock was ${clock}`, async t => {
+      const { state, host, ask, lock } = await business(t)
+      const days = ['2026-10-15', day]
+      for (const day of clock.endsWith('ahead') ? days.toReversed() : days) {
+        setClock(() => Date.parse(`${day}T12:00:00Z`))
+        await ask('record-change', 'client', { name: day })
+      }
+      await lock()
+      setClock(() => Date.parse('2026-10-15T13:00:00Z'))
+      rmSync(vault(state))
+      host.next('showOpenDialog', () => {
+        const [, { defaultPath = '' }] = host.calls.findLast(([name]) => name === 'showOpenDialog') as [string, { defaultPath?: string }]
+        return { canceled: false, filePaths: [defaultPath] }
+      })
+      assert.equal((await ask('storage-recover', { password: PASSWORD, confirm: true }))?.data.clients.length, 2)
+    })
+
   test('that was none, with an older copy chosen by mistake, costs no records', async t => {
     const made = await business(t)
     const { state, file } = made

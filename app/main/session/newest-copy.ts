@@ -1,6 +1,7 @@
 // Whoever brings records back, and knows nothing of the copies, finds the right one chosen.
 
 import { goesOnFrom, logEnd } from '../../records/activity/newest.ts'
+import type { LogEnd } from '../../shared/installation.ts'
 import type { BusinessRecords } from '../../shared/records.ts'
 import { copiesIn, dayOfCopy } from '../../vault/backup-list.ts'
 import { isRecoveryKey, keyOfCopy } from '../../vault/login.ts'
@@ -11,11 +12,16 @@ import { recordsIn } from '../saving/vault-file.ts'
 /**
  * The newest copy in a folder with backups. Names tell its day. Among several of that day the records do, for whoever has typed what opens
  * them: the times of the files may be those of copying the folder. `isMoved`: the business lived on another drive, which is lost, so those
- * here are from before, and tell where others are.
+ * here are from before, and tell where others are. `known`: how far the records went that were last in use here.
  */
-export async function newestCopy(backups: string, typed: unknown, isMoved: boolean): Promise<string | undefined> {
-  const here = ofLastDay(copiesIn(backups))
-  if (here.length < 2 && !isMoved) return here[0]
+export async function newestCopy(
+  backups: string,
+  typed: unknown,
+  { isMoved, known }: { isMoved: boolean; known: LogEnd | undefined },
+): Promise<string | undefined> {
+  const all = copiesIn(backups)
+  const here = ofLastDay(all)
+  if (here.length < 2 && !isMoved && !known) return here[0]
   const keys: Buffer[] = []
   const open = reader(keys, typed)
   let newest: { copy: string | undefined; records?: BusinessRecords } = { copy: here[0] }
@@ -27,7 +33,13 @@ export async function newestCopy(backups: string, typed: unknown, isMoved: boole
   }
   await look(here)
   const { installationId = '', preferences } = newest.records ?? {}
-  if (isMoved && preferences?.backupLocation) await look(ofLastDay(copiesIn(secondFolder(preferences.backupLocation, installationId))))
+  const elsewhere = isMoved && preferences?.backupLocation ? copiesIn(secondFolder(preferences.backupLocation, installationId)) : []
+  await look(ofLastDay(elsewhere))
+  // After a day on which the clock was wrong, the last name isn't that of the newest copy.
+  for (const copy of [...all.slice(here.length), ...elsewhere]) {
+    if (!newest.records || goesOnFrom(newest.records, known)) break
+    await look([copy])
+  }
   for (const key of keys) key.fill(0)
   return newest.copy
 }

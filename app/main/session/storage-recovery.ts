@@ -48,7 +48,10 @@ export const storageRecoveryHandlers = (main: Main, state: ProcessState, enter: 
       try {
         const typed = fields(input)
         // On a new computer there is none, and the user's own folders open.
-        const newest = await newestCopy(backupsFolder(vault(state)), typed['password'] ?? typed['token'], vault(state) !== before)
+        const newest = await newestCopy(backupsFolder(vault(state)), typed['password'] ?? typed['token'], {
+          isMoved: vault(state) !== before,
+          known: counters(state.meta).newest,
+        })
         const { canceled, filePaths } = await main.openFile({
           title: 'Recover encrypted storage - select verified previous storage or a backup',
           ...(newest !== undefined && { defaultPath: newest }),
