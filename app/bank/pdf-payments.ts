@@ -71,15 +71,13 @@ function tell(lines: readonly Line[], letter: number, before: PaymentTable | und
   for (let i = 0; i < lines.length; i++) {
     const line = lines[i]!
     const found = table && OF_PAYMENT.test(line.text) ? undefined : headingsAt(lines, i)
-    if (found) {
+    if (found && (!table || isAtMargin(Math.min(...found.headings.map(({ x }) => x)), table.headings, letter))) {
       const above = table === before && before?.endsWithTitle ? before.title : undefined
       table = { headings: found.headings, title: titleOf(lines[i - 1]) ?? above }
       i += found.lines - 1
       told.push({ is: 'end', headings: true })
     } else if (table) {
-      // Titles stand at the margin. Further right, where the texts do, somebody has written "Fees due May".
-      const isAtMargin = !isUnderText(line.words[0]!.x, table.headings, letter) || isUnderText(table.headings[0]!.x, table.headings, 0)
-      const title = isAtMargin ? titleOf(line) : undefined
+      const title = isAtMargin(line.words[0]!.x, table.headings, letter) ? titleOf(line) : undefined
       if (title) table = { ...table, title }
       told.push(title ? { is: 'end', title: true } : lineOf(line, table, letter, isBegun(told)))
     }
@@ -123,6 +121,10 @@ function lineOf(line: Line, { headings, title }: PaymentTable, letter: number, i
     isTotal: isSum && balance === null && isNoPayment(words.join(' ')),
   }
 }
+
+/** Headings and titles stand at the margin. Further right, where the texts do, somebody has written "Fees due May" or "Credit to date". */
+const isAtMargin = (x: number, headings: readonly Heading[], letter: number) =>
+  !isUnderText(x, headings, letter) || isUnderText(headings[0]!.x, headings, 0) === true
 
 /** Whether something begins where the texts do, if they have a column. */
 function isUnderText(x: number, headings: readonly Heading[], letter: number): boolean | undefined {

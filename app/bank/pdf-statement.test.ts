@@ -510,11 +510,16 @@ Date        Description               Paid out    Paid in    Balance
 02/09/26    HARLOW                                 50.00      150.00
             FEES DUE MAY
             TOTAL
+            CREDIT INTEREST TO DATE
             SCHEDULED PAYMENT TO WREN   5.00                  145.00
 03/09/26    INKWELL                     20.00                 125.00
 Pending payments
 04/09/26    LARK                        10.00`,
-    expected: ['2026-09-02 5000 HARLOW FEES DUE MAY TOTAL', '2026-09-02 -500 SCHEDULED PAYMENT TO WREN', '2026-09-03 -2000 INKWELL'],
+    expected: [
+      '2026-09-02 5000 HARLOW FEES DUE MAY TOTAL CREDIT INTEREST TO DATE',
+      '2026-09-02 -500 SCHEDULED PAYMENT TO WREN',
+      '2026-09-03 -2000 INKWELL',
+    ],
   },
   'a narrow column of dates, with amounts between its lines': {
     text: `
