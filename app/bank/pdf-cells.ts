@@ -27,6 +27,8 @@ export interface Cells {
 }
 
 const FOREIGN = /[$€]/
+/** What a price follows within a text. */
+const LEADS = /^(?:of|fee|fees|charge|rate|at|is|to|for|amount)$/i
 /** Right before a price, within a text. */
 const ABROAD = /^(?:USD|EUR|CHF|AUD|CAD|JPY|SEK|NOK|DKK|PLN)$/
 const PENCE = /\.\d\d\)?-?(?: ?GBP)?(?:CR|DR|OD|C|D)?$/i
@@ -54,7 +56,7 @@ export function cellsOf(line: Line, headings: readonly Heading[], letter: number
     const column = columns.toSorted((a, b) => distance(a) - distance(b))[0]
     // "Incl. fee of £1.30" ends a text, if it isn't right under a heading.
     const before = cellWords[cellWords.indexOf(word) - 1]
-    const goesOn = !dated.day && before !== undefined && word.x - before.right < letter * 1.5
+    const goesOn = !dated.day && before !== undefined && LEADS.test(before.text) && word.x - before.right < letter * 1.5
     if (
       !column ||
       distance(column) > (goesOn ? Math.min(apart * 0.75, letter * 3) : apart * 0.75) ||

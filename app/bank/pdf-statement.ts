@@ -134,7 +134,7 @@ function printedYears(lines: readonly Line[]): (day: PrintedDay) => number | und
 /** On a bank account somebody may write "Payment thank you", too, and its balances follow as those of a card do. */
 function kindOf(lines: readonly Line[]): 'account' | 'card' | undefined {
   const says = (words: RegExp) => lines.some(({ text }) => words.test(text))
-  const isCard = says(/\bcredit limit\b|\bminimum payment\b/i)
+  const isCard = says(/\bcredit limit\b|\bminimum payment\b|\b(?:credit|charge) card (?:account|statement)\b/i)
   if (says(/\bsort code\b|\bcurrent account\b|\bIBAN\b/i)) return isCard ? undefined : 'account'
   return isCard ? 'card' : undefined
 }
