@@ -379,8 +379,8 @@ test('while the live service can’t show that it keeps companies, none is shown
   )
   it.answers['capabilities'] = {}
   it.context.companies = [company('c1'), company('c2')]
-  const { nextAction, companies } = await it.controller.refreshContext()
-  assert.deepEqual([nextAction, companies.length], ['choose-company', 2])
+  const { nextAction, companies, errorCode } = await it.controller.refreshContext()
+  assert.deepEqual([nextAction, companies.length, errorCode], ['choose-company', 2, null])
   // A renewal takes nothing away meanwhile.
   it.answers['refresh'] = signedIn([company('c1'), company('c2')], {
     session: backendSession(ANN, { accessExpires: '2020-01-01T00:00:00Z' }),

@@ -526,6 +526,8 @@ export function createController(options: ControllerOptions): Controller {
 
     async refreshContext() {
       await companies.refresh()
+      // The service has answered: what an earlier run has failed with is over, and nobody shall wait for it.
+      become({ failure: undefined })
       return goOn(afterContext())
     },
 
