@@ -24,6 +24,13 @@ async function business(t: TestContext) {
   return { ...made, file: join(made.state.folder, 'elsewhere', 'copy.flvault') }
 }
 
+/** The user takes the file that is chosen already. */
+const takeProposed = (host: Program['host']) =>
+  host.next('showOpenDialog', () => {
+    const [, { defaultPath = '' }] = host.calls.findLast(([name]) => name === 'showOpenDialog') as [string, { defaultPath?: string }]
+    return { canceled: false, filePaths: [defaultPath] }
+  })
+
 /** Saves a change that can be told from others. */
 const rename = ({ save }: Program, name: string, nextInvoice = 1) =>
   save(({ company }) => Object.assign(company, { name, nextInvoice: Math.max(company.nextInvoice, nextInvoice) }))
@@ -293,10 +300,7 @@ describe('damaged storage', () => {
       if (!isLast) copyFileSync(before, last)
       for (const [i, copy] of candidates(vault(state)).entries()) utimesSync(copy, i, i)
       writeFileSync(vault(state), 'damaged')
-      host.next('showOpenDialog', () => {
-        const [, { defaultPath = '' }] = host.calls.findLast(([name]) => name === 'showOpenDialog') as [string, { defaultPath?: string }]
-        return { canceled: false, filePaths: [defaultPath] }
-      })
+      takeProposed(host)
       assert.equal((await ask('storage-recover', { password: PASSWORD, confirm: true }))?.data.clients.length, 3)
     })
 
@@ -311,12 +315,26 @@ describe('damaged storage', () => {
       await lock()
       setClock(() => Date.parse('2026-10-15T13:00:00Z'))
       rmSync(vault(state))
-      host.next('showOpenDialog', () => {
-        const [, { defaultPath = '' }] = host.calls.findLast(([name]) => name === 'showOpenDialog') as [string, { defaultPath?: string }]
-        return { canceled: false, filePaths: [defaultPath] }
-      })
+      takeProposed(host)
       assert.equal((await ask('storage-recover', { password: PASSWORD, confirm: true }))?.data.clients.length, 2)
     })
+
+  test('goes on with the records that were last in use, though the clock was ahead in those that somebody has left', async t => {
+    const made = await business(t)
+    const { state, host, file, ask, lock } = made
+    await saveBackup(made, file)
+    setClock(() => Date.parse('2027-10-15T12:00:00Z'))
+    await ask('record-change', 'client', { name: 'Left' })
+    setClock(() => Date.parse('2026-10-15T13:00:00Z'))
+    await lock()
+    await recover(made, file)
+    await ask('record-change', 'client', { name: 'Goes on' })
+    await lock()
+    writeFileSync(vault(state), 'damaged')
+    takeProposed(host)
+    const recovered = await ask('storage-recover', { password: PASSWORD, confirm: true })
+    assert.equal(recovered?.data.clients[0]?.name, 'Goes on')
+  })
 
   test('that was none, with an older copy chosen by mistake, costs no records', async t => {
     const made = await business(t)

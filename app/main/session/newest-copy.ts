@@ -28,7 +28,7 @@ export async function newestCopy(
   const look = async (copies: readonly string[]) => {
     for (const copy of copies) {
       const records = await open(copy)
-      if (records && (!newest.records || isNewer(records, newest.records))) newest = { copy, records }
+      if (records && (!newest.records || isNewer(records, newest.records, known))) newest = { copy, records }
     }
   }
   await look(here)
@@ -44,10 +44,12 @@ export async function newestCopy(
   return newest.copy
 }
 
-/** The clock may have been wrong. So it counts only where each has something of its own. */
-function isNewer(records: BusinessRecords, known: BusinessRecords): boolean {
-  if (goesOnFrom(known, logEnd(records))) return false
-  return goesOnFrom(records, logEnd(known)) || records.activity[0]!.at > (known.activity[0]?.at ?? '')
+/** The clock may have been wrong. So it counts only where each has something of its own, and neither is what was last in use. */
+function isNewer(records: BusinessRecords, other: BusinessRecords, last: LogEnd | undefined): boolean {
+  if (goesOnFrom(other, logEnd(records))) return false
+  if (goesOnFrom(records, logEnd(other))) return true
+  const isLast = goesOnFrom(records, last)
+  return isLast === goesOnFrom(other, last) ? records.activity[0]!.at > (other.activity[0]?.at ?? '') : isLast
 }
 
 const ofLastDay = (copies: readonly string[]) => copies.filter(copy => dayOfCopy(copy) === dayOfCopy(copies[0]!))
