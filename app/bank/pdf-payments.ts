@@ -118,7 +118,11 @@ function lineOf(line: Line, { headings, title }: PaymentTable, letter: number, i
     y: line.y,
     isUnderText: isUnderText(cells.start, headings, letter) ?? true,
     title,
-    isTotal: isSum && balance === null && isNoPayment(words.join(' ')),
+    // "Money out 45.00" may be the sum of a table, too.
+    isTotal:
+      balance === null &&
+      ((isSum && isNoPayment(words.join(' '))) ||
+        (!day && !isBegun && amounts.length > 0 && TITLES.some(([, title]) => title.test(words.join(' '))))),
   }
 }
 

@@ -602,12 +602,14 @@ Date        Description               Paid out    Paid in
 04/09/26    WREN
             TOTAL                       20.00
 05/09/26    BALANCE 42                             70.00
-            Total                       20.00     620.00`,
+            Total                       20.00     620.00
+            Money in                              620.00`,
     expected: [
       '2026-09-02 5000 TOTAL FEES MAY ?',
       '2026-09-03 50000 HARLOW KITCHEN BALANCE ?',
       '2026-09-04 -2000 WREN TOTAL ?',
       '2026-09-05 7000 BALANCE 42 ?',
+      '2026-09-05 62000 Money in ?',
     ],
   },
   'a day, an amount and a currency within a text, and names that begin with a month': {
