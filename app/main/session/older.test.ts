@@ -369,3 +369,29 @@ test('on a new computer, a vault from before the passwords were reset says whose
   host.next('showMessageBox', { response: 0, checkboxChecked: false })
   assert.equal((await unlock('since the reset')).data.clients.length, 1)
 })
+
+test('where the laptop went on with a copy from before the last day here, nobody is told that its work is older, and both stay', async t => {
+  const desk = await program(t)
+  const { state, host, open, lock, unlock } = desk
+  const add = (made: typeof desk, name: string) => made.save(({ clients }) => void clients.push(clientInput({ name })))
+  await open()
+  await lock()
+  const laptop = await program(t)
+  copyFileSync(vault(state), vault(laptop.state))
+  await unlock()
+  await add(desk, 'Friday')
+  const key = Buffer.from(state.session!.key)
+  await lock()
+  await laptop.unlock()
+  await add(laptop, 'Saturday')
+  await laptop.lock()
+  copyFileSync(vault(laptop.state), vault(state))
+  host.dialogs.showMessageBox = async (_, { message, defaultId = 0 }) => {
+    assert.match(message, /two versions/)
+    return Promise.resolve({ response: defaultId, checkboxChecked: false })
+  }
+  assert.equal((await unlock()).data.clients[0]?.name, 'Saturday')
+  await add(desk, 'Monday')
+  await lock()
+  assert.ok(copiesIn(`${vault(state)}.backups`).some(copy => recordsIn(copy, key)?.clients[0]?.name === 'Friday'))
+})

@@ -173,6 +173,25 @@ function ask(main: Main, newest: Newest | undefined, ways: readonly Text[]): Pro
   })
 }
 
+/** The same where each has something of its own. Whoever only presses Enter gets what was worked on last. */
+function askWhich(main: Main, { copy, records }: Newest, other: BusinessRecords, ways: readonly Text[]): Promise<number> {
+  const T = translator(main.language)
+  const [ownEnd, otherEnd] = [records, other].map(({ activity }) => activity[0]?.at ?? '') as [string, string]
+  const times = { own: dayAndTime(main.language, ownEnd), other: dayAndTime(main.language, otherEnd) }
+  return main.ask({
+    type: 'warning',
+    title: 'ZRN Pane',
+    message: T('There are two versions of these records, and each has changes that the other lacks.'),
+    detail: `${T(
+      'The version last used on this computer goes up to {own}, the one that has taken its place up to {other}. Whichever you open, the other one is kept among the backups.',
+      times,
+    )}\n\n${copy}`,
+    buttons: [...ways.map(way => T(way)), T('Cancel')],
+    defaultId: otherEnd > ownEnd ? ways.length - 1 : 0,
+    cancelId: ways.length,
+  })
+}
+
 /**
  * Where an older vault was put here, today's password may be wrong for it, and nothing would tell its owner why. The newest copy knows that
  * password: it comes back, if he wants that.
@@ -219,8 +238,12 @@ async function choose(main: Main, state: ProcessState, session: Session, newest:
   const mayRestore = can(me, 'backup.manage')
   const found = copyUpTo(vault(state), session, newest)
   if (found && way.password !== undefined) await requireKnown(me, found.records, way.password)
-  const wayBack: Text[] = found && mayRestore ? ['Open the newest copy'] : []
-  const answer = await ask(main, found, [...wayBack, 'Open the older records'])
+  // Another computer may have gone on with a copy from before the last day here. Then neither is the older one.
+  const isOther = found !== undefined && !goesOnFrom(found.records, logEnd(session.db))
+  const wayBack: Text[] = found && mayRestore ? [isOther ? 'Open this computer’s version' : 'Open the newest copy'] : []
+  const answer = isOther
+    ? await askWhich(main, found, session.db, [...wayBack, 'Open the other version'])
+    : await ask(main, found, [...wayBack, 'Open the older records'])
   if (answer === wayBack.length) {
     if (mayRestore) {
       // The older ones may not know that the business is away on a USB drive.

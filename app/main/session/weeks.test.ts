@@ -17,7 +17,7 @@ import { resolving } from '../saving/originals.ts'
 
 const DAYS = 6
 /** What a user says when he is asked. */
-const YES = new Set(['Open the newest copy', 'Use these settings'])
+const YES = new Set(['Open the newest copy', 'Open this computer’s version', 'Use these settings'])
 
 /** These have found most faults. `WEEKS=100 npm test -- file` goes through others. */
 const WEEKS = process.env['WEEKS'] ? Array.from({ length: Number(process.env['WEEKS']) }, (_, i) => i + 1) : [1, 4, 8]

@@ -165,6 +165,35 @@ export default {
     de: 'Diese Daten sind älter als die, mit denen auf diesem Computer zuletzt gearbeitet wurde.',
     cy: 'Mae’r cofnodion hyn yn hŷn na’r rhai a ddefnyddiwyd ddiwethaf ar y cyfrifiadur hwn.',
   },
+  'There are two versions of these records, and each has changes that the other lacks.': {
+    ru: 'Есть две версии этих записей, и в каждой есть изменения, которых нет в другой.',
+    uk: 'Є дві версії цих записів, і в кожній є зміни, яких немає в іншій.',
+    pl: 'Istnieją dwie wersje tych danych i w każdej są zmiany, których brakuje w drugiej.',
+    de: 'Von diesen Daten gibt es zwei Versionen, und jede hat Änderungen, die der anderen fehlen.',
+    cy: 'Mae dwy fersiwn o’r cofnodion hyn, ac mae gan bob un newidiadau nad ydynt yn y llall.',
+  },
+  'The version last used on this computer goes up to {own}, the one that has taken its place up to {other}. Whichever you open, the other one is kept among the backups.':
+    {
+      ru: 'Версия, с которой последний раз работали на этом компьютере, содержит данные до {own}, а та, что оказалась на её месте, — до {other}. Какую бы вы ни открыли, вторая останется среди резервных копий.',
+      uk: 'Версія, з якою востаннє працювали на цьому комп’ютері, містить дані до {own}, а та, що опинилася на її місці, — до {other}. Яку б ви не відкрили, друга залишиться серед резервних копій.',
+      pl: 'Wersja ostatnio używana na tym komputerze sięga do {own}, a ta, która zajęła jej miejsce, do {other}. Niezależnie od wyboru druga pozostanie wśród kopii zapasowych.',
+      de: 'Die auf diesem Computer zuletzt benutzte Version reicht bis {own}, die an ihrer Stelle bis {other}. Welche auch geöffnet wird, die andere bleibt bei den Sicherungen erhalten.',
+      cy: 'Mae’r fersiwn a ddefnyddiwyd ddiwethaf ar y cyfrifiadur hwn yn mynd hyd at {own}, a’r un sydd wedi cymryd ei lle hyd at {other}. Pa un bynnag a agorwch, cedwir y llall gyda’r copïau wrth gefn.',
+    },
+  'Open this computer’s version': {
+    ru: 'Открыть версию этого компьютера',
+    uk: 'Відкрити версію цього комп’ютера',
+    pl: 'Otwórz wersję z tego komputera',
+    de: 'Version dieses Computers öffnen',
+    cy: 'Agor fersiwn y cyfrifiadur hwn',
+  },
+  'Open the other version': {
+    ru: 'Открыть другую версию',
+    uk: 'Відкрити іншу версію',
+    pl: 'Otwórz drugą wersję',
+    de: 'Andere Version öffnen',
+    cy: 'Agor y fersiwn arall',
+  },
   'Something has put an older copy in their place, as synchronised folders do. A copy with everything up to {time} is kept.': {
     ru: 'На их место попала более старая копия, как бывает с синхронизируемыми папками. Копия со всеми данными до {time} сохранена.',
     uk: 'На їхнє місце потрапила старіша копія, як буває із синхронізованими папками. Копію з усіма даними до {time} збережено.',
