@@ -307,6 +307,21 @@ for (const place of ['among the backups', 'beside it, under the name that a sync
     assert.equal(state.session?.db.access.users[1]?.active, false)
   })
 
+test('of several copies that today’s password opens, the one with all that was saved here is offered', async t => {
+  const { state, old, owner, save, lock, answer, login } = await peopleChanged(t)
+  const file = vault(state)
+  const before = join(`${file}.backups`, `before-recovery-${Date.now() + 1000}.flvault`)
+  copyFileSync(file, before)
+  await login(owner, 'new password')
+  await save(({ clients }) => void clients.push(clientInput({ name: 'Last' })))
+  await lock()
+  utimesSync(before, new Date(), new Date())
+  copyFileSync(old, file)
+  answer(0)
+  await login(owner, 'new password')
+  assert.equal(state.session?.db.clients.at(-1)?.name, 'Last')
+})
+
 test('a recovery key that was replaced opens neither an older vault in today’s place nor an older copy of a damaged one; the new one does', async t => {
   const { state, old, oldToken, token, ask, choose } = await peopleChanged(t)
   const typed = (token: string) => ({ token, newPassword: 'forgotten', confirm: true, confirmResetUsers: true })

@@ -200,14 +200,17 @@ export async function copyWith(main: Main, state: ProcessState, password: unknow
   const file = vault(state)
   const tried = new Set<string>()
   for (const copy of [file, ...copiesIn(backupsFolder(file)).slice(0, 1), ...beside(file)]) {
-    const answer = await offer(main, state, password, copy, tried)
-    if (answer !== undefined) return answer === 0 ? copy : undefined
+    const wanted = await offer(main, state, password, copy, tried)
+    if (wanted !== undefined) return wanted || undefined
   }
   return undefined
 }
 
-/** What the user says to a copy, where the password opens it and the vault doesn't know it. `tried`: what it doesn't fit. */
-async function offer(main: Main, state: ProcessState, password: unknown, copy: string, tried: Set<string>): Promise<number | undefined> {
+/**
+ * Offers a copy that the password opens where the vault doesn't know it, or the one with all that was last in use here, if it opens that, too.
+ * Answers which one the user wants, or an empty text. `tried`: what the password doesn't fit.
+ */
+async function offer(main: Main, state: ProcessState, password: unknown, copy: string, tried: Set<string>): Promise<string | undefined> {
   const file = vault(state)
   const keys: Buffer[] = []
   try {
@@ -223,7 +226,12 @@ async function offer(main: Main, state: ProcessState, password: unknown, copy: s
     const records = today?.hasAll ? undefined : recordsIn(copy, opened.key)
     // Nor is it offered to whom it would refuse.
     if (records && opened.slot) await keeperOf(records, sealed, password, opened.slot)
-    return records && (await ask(main, { copy, records }, ['Open the newest copy']))
+    if (!records) return undefined
+    const { newest } = counters(state.meta)
+    const further = newest && copyUpTo(file, { db: records, key: opened.key }, newest)
+    const opens = further && readEnvelope(further.copy).userSlots?.some(({ wrapped }) => wrapped === opened.slot?.wrapped)
+    const best = opens && !goesOnFrom(records, newest) ? further : { copy, records }
+    return (await ask(main, best, ['Open the newest copy'])) === 0 ? best.copy : ''
   } catch {
     return undefined
   } finally {
