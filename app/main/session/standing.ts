@@ -148,7 +148,8 @@ async function examine(path: string, sealed: VaultEnvelope, copy: Copy, isInPlac
       if (!keeper || !(isOther || isApart)) throw refusal(IN_ORDER)
       // Another computer's version has come, which doesn't know the password that was changed here.
       const user = await keeperOf(copied, copy.sealed, typed, keeper)
-      await requireKnown(user, today, typed)
+      // Nobody could shut out there whom only the copy knows.
+      if (today.access.users.some(({ id }) => id === user.id)) await requireKnown(user, today, typed)
       return { key: Buffer.from(key), sealed, records: today, user, hasAll }
     }
     // An older vault that was put here and worked on since still knows whom the copy has shut out.
