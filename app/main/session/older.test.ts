@@ -416,3 +416,22 @@ test('where the laptop went on with a copy from before the last day here, nobody
   await lock()
   assert.ok(copiesIn(`${vault(state)}.backups`).some(copy => recordsIn(copy, key)?.clients[0]?.name === 'Friday'))
 })
+
+test('a computer that was set back as a whole is offered what the other drive has, once', async t => {
+  const { state, ask, choose, open, unlock, lock, save } = await program(t)
+  await open()
+  choose('open', temporaryFolder(t))
+  await ask('backup-location-choose')
+  await lock()
+  const image = temporaryFolder(t)
+  cpSync(state.folder, image, { recursive: true })
+  await unlock()
+  await save(({ clients }) => void clients.push(clientInput({ name: 'Since then' })))
+  await lock()
+  const back = await program(t, { folder: image })
+  back.host.next('showMessageBox', { response: 0, checkboxChecked: false })
+  for (const _ of ['asked', 'not asked']) {
+    assert.equal((await back.unlock()).data.clients.length, 1)
+    await back.lock()
+  }
+})

@@ -47,9 +47,7 @@ const beside = (file: string): string[] => {
 
 /** The copy to go on with: it has all that this computer has seen, and of several such the newest. */
 function copyUpTo(file: string, { db, key }: Records, newest: LogEnd): Newest | undefined {
-  const { backupLocation } = db.preferences
-  const elsewhere = backupLocation ? copiesIn(secondFolder(backupLocation, db.installationId)) : []
-  for (const copy of [...candidates(file), ...beside(file), ...elsewhere]) {
+  for (const copy of [...candidates(file), ...beside(file), ...copiesElsewhere(db)]) {
     const records = copy === file ? undefined : recordsIn(copy, key)
     if (records && goesOnFrom(records, newest)) return { copy, records }
   }
@@ -73,13 +71,20 @@ function missing(state: ProcessState, { db, key }: Records, { isCopy = false } =
   const { newest } = counters(state.meta)
   if (!goesOnFrom(db, newest)) return newest
   const file = vault(state)
-  const [copy] = copiesIn(backupsFolder(file))
-  if (copy === undefined || (!isCopy && isStill(copy, state.sightings.get(file)))) return undefined
-  const records = recordsIn(copy, key)
-  if (!records || !(isCopy || goesOnFrom(records, logEnd(db)))) return undefined
-  const end = logEnd(records)
-  return goesOnFrom(db, end) ? undefined : end
+  // Where the whole computer was set back, only the other drive tells.
+  for (const copies of [copiesIn(backupsFolder(file)), isCopy ? [] : copiesElsewhere(db)]) {
+    const [copy] = copies
+    if (copy === undefined || (!isCopy && isStill(copy, state.sightings.get(file)))) continue
+    const records = recordsIn(copy, key)
+    if (!records || !(isCopy || goesOnFrom(records, logEnd(db)))) continue
+    const end = logEnd(records)
+    if (!goesOnFrom(db, end)) return end
+  }
+  return undefined
 }
+
+const copiesElsewhere = ({ preferences: { backupLocation }, installationId }: BusinessRecords) =>
+  backupLocation ? copiesIn(secondFolder(backupLocation, installationId)) : []
 
 /** The newest copy, where these records are older. */
 export function newerThan(state: ProcessState, records: Records): Newest | undefined {
