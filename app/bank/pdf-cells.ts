@@ -1,12 +1,13 @@
 import type { Heading } from './pdf-columns.ts'
 import type { Line, Word } from './pdf-lines.ts'
-import { printedAmount, type PrintedAmount, printedDay, type PrintedDay } from './reading.ts'
+import { asBalance, printedAmount, type PrintedAmount, printedDay, type PrintedDay } from './reading.ts'
 
 // What the words of a line are, by the headings that they stand under.
 
 type MoneyColumn = 'in' | 'out' | 'amount'
 const isMoney = (kind: string): kind is MoneyColumn | 'balance' =>
   kind === 'in' || kind === 'out' || kind === 'amount' || kind === 'balance'
+const isText = ({ kind }: Heading) => !isMoney(kind) && kind !== 'date'
 
 export interface Cells {
   day: PrintedDay | undefined
@@ -33,19 +34,36 @@ const LEADS = /^(?:of|fee|fees|charge|rate|at|is|to|for|amount)$/i
 const ABROAD = /^(?:USD|EUR|CHF|AUD|CAD|JPY|SEK|NOK|DKK|PLN)$/
 const PENCE = /\.\d\d\)?-?(?: ?GBP)?(?:CR|DR|OD|C|D)?$/i
 
+/** How a file prints: the width of a letter, and whether its days have their year. */
+export interface Print {
+  letter: number
+  hasYears: boolean
+}
+
+/** Moves the heading of the texts to where these begin: it may stand in the middle of a wide column. */
+export function overTexts(headings: readonly Heading[], lines: readonly Line[], print: Print): Heading[] {
+  const starts = lines.flatMap(({ words }) => {
+    const { day, rest } = withoutDay(words, headings, print)
+    return day && rest[0] && !PENCE.test(rest[0].text) && rest.some(({ text }) => PENCE.test(text)) ? [rest[0].x] : []
+  })
+  const texts = headings.findLastIndex(({ kind }) => kind === 'date') + 1
+  return headings.map((heading, i) => (i === texts && isText(heading) ? { ...heading, x: Math.min(heading.x, ...starts) } : heading))
+}
+
 /** Parts a line into cells: amounts belong to the money column they end under, texts to the one they begin under. */
-export function cellsOf(line: Line, headings: readonly Heading[], letter: number): Cells {
+export function cellsOf(line: Line, headings: readonly Heading[], print: Print): Cells {
+  const { letter } = print
   const last = headings.toSorted((a, b) => a.right - b.right).at(-1)
   // What stands further right than the last amounts is about something else. Those may end further right than their heading.
   const isBeside = ({ x, text }: Word) => last && isMoney(last.kind) && x > last.right + letter * (PENCE.test(text) ? 10 : 4)
   const words = line.words.filter(word => !isBeside(word))
-  const { rest, ...dated } = withoutDay(words, headings, letter)
+  const { rest, ...dated } = withoutDay(words, headings, print)
   const start = rest[0]?.x ?? 0
   const cells: Cells = { ...dated, start, isCredit: false, amounts: [], balance: null, foreign: false, words: [], reference: [] }
 
   const columns = headings.filter(({ kind }) => isMoney(kind))
   const apart = Math.min(...columns.flatMap((a, i) => columns.slice(i + 1).map(b => Math.abs(a.right - b.right))), letter * 20)
-  const text = headings.filter(({ kind }) => !isMoney(kind) && kind !== 'date')
+  const text = headings.filter(isText)
   const taken = new Map<Heading, { distance: number; word: Word; amount: PrintedAmount }>()
   const cellWords = joined(rest, letter)
   const others = new Set(cellWords)
@@ -69,16 +87,16 @@ export function cellsOf(line: Line, headings: readonly Heading[], letter: number
     others.delete(word)
   }
   // An amount with more text behind it stands in a sentence. Further amounts are those of columns that nobody knows, such as a fee.
-  const isText = ({ x, text: word }: Word) =>
+  const isWritten = ({ x, text: word }: Word) =>
     /\p{L}{2}|\d/u.test(word) && !PENCE.test(word) && !text.some(column => column.x > (columns[0]?.x ?? 0) && column.x <= x + letter)
-  const lastText = Math.max(...[...others].filter(isText).map(({ x }) => x))
+  const lastText = Math.max(...[...others].filter(isWritten).map(({ x }) => x))
   for (const [{ kind }, { word, amount }] of taken) {
     if (word.x < lastText) {
       others.add(word)
       continue
     }
     if (FOREIGN.test(word.text)) cells.foreign = true
-    if (kind === 'balance') cells.balance = amount.mark === 'out' ? -Math.abs(amount.pence) : amount.pence
+    if (kind === 'balance') cells.balance = asBalance(amount)
     else cells.amounts.push([kind as MoneyColumn, amount])
   }
   const isUnderAmount = ({ x }: Word) => columns.some(({ kind, right }) => kind === 'amount' && Math.abs(right - x) < letter * 5)
@@ -126,34 +144,54 @@ export function isTogether(words: readonly Word[]): boolean {
   return gap <= letter * 2 || gap <= (before.x - words.at(-3)!.right) * 1.5
 }
 
-/** The day that these words begin with, and how many of them it takes. */
-function dayAt(words: readonly Word[]): { day: PrintedDay; length: number } | undefined {
+/**
+ * The day that these words begin with, and how many of them it takes. A number behind it may be its year, begin a text such as "24 Carat",
+ * or be the next date: the whole file has one form.
+ */
+function dayAt(words: readonly Word[], hasYears?: boolean): { day: PrintedDay; length: number } | undefined {
   for (const length of [4, 3, 2, 1].filter(length => length <= words.length && isTogether(words.slice(0, length)))) {
     const day = printedDay(textOf(words.slice(0, length)))
     // "1 October 02 October" are two days, not one in 2002. "1 October 26" and, further right, "May Flowers" are one.
     const [before, last, next] = words.slice(Math.max(0, length - 2))
     const isNear = length > 2 && next && next.x - last!.right <= (last!.x - before!.right) * 1.5
-    const isNext = isNear && /^[a-z]/i.test(next.text) && printedDay(textOf([last!, next]))
-    if (day && !isNext && (day.year ?? 0) < 2100) return { day, length }
+    const isNext = isNear && /^[a-z]/i.test(next.text) && printedDay(textOf([last!, next])) !== undefined
+    const isOwnYear = day?.year === undefined || length === 1 || (hasYears ?? !isNext)
+    if (day && isOwnYear && (day.year ?? 0) < 2100) return { day, length }
   }
   return undefined
 }
 
+/** Whether a file prints most of its days with their year. */
+export function printsYears(lines: readonly Line[]): boolean {
+  const days = lines.flatMap(({ words }) => {
+    const { length = 0 } = dayAt(words, false) ?? {}
+    // "1 June 2026 to 30 June 2026" is a period, and what is paid has a text beside its day.
+    return length > 0 && words.length > length + 1 && !words.some(({ text }) => TO.test(text)) ? [dayAt(words)?.day.year] : []
+  })
+  return days.filter(Boolean).length * 2 >= days.length
+}
+const TO = /^(?:to|until|[-–—])$/i
+
 /** Takes the date, and a second one beside it, from the start of a line. */
-function withoutDay(words: readonly Word[], headings: readonly Heading[], letter: number) {
+function withoutDay(words: readonly Word[], headings: readonly Heading[], { letter, hasYears }: Print) {
   const dates = headings.filter(({ kind }) => kind === 'date')
-  // Further right a date is part of a text.
+  const first = Math.min(...headings.map(({ x }) => x))
+  const ends = dates.map(({ x, right }) =>
+    Math.min(right + letter * 2, ...headings.flatMap(next => (next.x > x && isText(next) ? [next.x - letter * 0.3] : []))),
+  )
+  // Further right a date is part of a text. A heading may stand in the middle of a wide column.
   const isDated = (word: Word | undefined) =>
-    word !== undefined && dates.some(({ x, right }) => word.x < right + letter * 2 && word.x > x - letter * 8)
+    word !== undefined && dates.some(({ x }, i) => word.x < ends[i]! && (x === first || word.x > x - letter * 8))
   // Rows may be numbered.
-  const isNumbered = /^\d+$/.test(words[0]?.text ?? '') && !dayAt(words) && isDated(words[1]) && dayAt(words.slice(1)) !== undefined
+  const isNumbered =
+    /^\d+$/.test(words[0]?.text ?? '') && !dayAt(words, hasYears) && isDated(words[1]) && dayAt(words.slice(1), hasYears) !== undefined
   let rest = isNumbered ? words.slice(1) : words
   let day: PrintedDay | undefined
   for (let count = 0; count < dates.length && isDated(words[isNumbered ? 1 : 0]); count++) {
-    const found = dayAt(rest)
+    const found = dayAt(rest, hasYears)
     if (!found) break
     // "1 June to 30 June 2026" is a period.
-    if (/^(?:to|until|[-–—])$/i.test(rest[found.length]?.text ?? '') && dayAt(rest.slice(found.length + 1))?.day.year) break
+    if (TO.test(rest[found.length]?.text ?? '') && dayAt(rest.slice(found.length + 1), true)?.day.year) break
     day ??= found.day
     rest = rest.slice(found.length)
   }

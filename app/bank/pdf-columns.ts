@@ -41,6 +41,7 @@ const HEADINGS: Record<Column, string[]> = {
     'transaction',
     'transactions',
     'transaction details',
+    'transaction description',
     'payment details',
     'payment type and details',
     'narrative',

@@ -1,8 +1,8 @@
-import { type Cells, cellsOf } from './pdf-cells.ts'
+import { type Cells, cellsOf, overTexts, type Print } from './pdf-cells.ts'
 import { type Heading, headingsAt } from './pdf-columns.ts'
 import type { Line } from './pdf-lines.ts'
 import type { TextPage } from './pdf-text.ts'
-import { isNoPayment, type PrintedAmount, type PrintedDay } from './reading.ts'
+import { asBalance, isNoPayment, type PrintedAmount, type PrintedDay } from './reading.ts'
 
 // From the lines of a page to its payments: first each line is told what it is, then those of one payment are put together.
 
@@ -65,34 +65,50 @@ type Told =
 /** What a payment tells, and no headings do: "Transaction date 02/09/26 Amount USD 58.00". */
 const OF_PAYMENT = /\d\.\d\d(?!\d)|\d[-/.]\d|\d ?(?:jan|feb|mar|apr|may|jun|jul|aug|sep|oct|nov|dec)/i
 
-function tell(lines: readonly Line[], letter: number, before: PaymentTable | undefined): { told: Told[]; table: PaymentTable | undefined } {
+function tell(lines: readonly Line[], print: Print, before: PaymentTable | undefined): { told: Told[]; table: PaymentTable | undefined } {
   const told: Told[] = []
+  const { letter } = print
   let table = before
   for (let i = 0; i < lines.length; i++) {
     const line = lines[i]!
     const found = table && OF_PAYMENT.test(line.text) ? undefined : headingsAt(lines, i)
     if (found && (!table || isAtMargin(Math.min(...found.headings.map(({ x }) => x)), table.headings, letter))) {
       const above = table === before && before?.endsWithTitle ? before.title : undefined
-      table = { headings: found.headings, title: titleOf(lines[i - 1]) ?? above }
+      table = { headings: overTexts(found.headings, lines.slice(i + found.lines), print), title: titleOf(lines[i - 1]) ?? above }
       i += found.lines - 1
       told.push({ is: 'end', headings: true })
     } else if (table) {
       const title = isAtMargin(line.words[0]!.x, table.headings, letter) ? titleOf(line) : undefined
       if (title) table = { ...table, title }
-      told.push(title ? { is: 'end', title: true } : lineOf(line, table, letter, isBegun(told)))
+      told.push(title ? { is: 'end', title: true } : lineOf(line, table, print, told))
     }
   }
   return { told, table }
 }
 
+/** What somebody writes beside a payment, and a bank beside a sum. */
+const SUM = /^(?:(?:sub-?)?total|balance)\W*$/i
+
+/** Whether a line ends the text above it with its one amount, which is no sum of those above. */
+function endsText(told: readonly Told[], { words, amounts }: Cells): boolean {
+  const [above, only] = [told.at(-1), amounts[0]]
+  if (above?.is !== 'part' || above.cells.amounts.length > 0 || !hasText(above.cells) || !only || !SUM.test(words.join(' '))) return false
+  const sum = told
+    .flatMap(line => (line.is === 'part' ? line.cells.amounts : []))
+    .reduce((all, [kind, { pence }]) => all + (kind === only[0] ? pence : 0), 0)
+  return Math.abs(sum) !== Math.abs(only[1].pence)
+}
+
 /** Whether the last line began a payment, whose amount is yet to come. */
-function isBegun(told: readonly Told[]): boolean {
+function begins(told: readonly Told[]): boolean {
   const last = told.findLast(line => line.is === 'end' || line.cells.day !== undefined || line.cells.amounts.length > 0)
   return last?.is === 'part' && last.cells.amounts.length === 0 && hasText(last.cells)
 }
 
-function lineOf(line: Line, { headings, title }: PaymentTable, letter: number, isBegun: boolean): Told {
-  const cells = cellsOf(line, headings, letter)
+function lineOf(line: Line, { headings, title }: PaymentTable, print: Print, above: readonly Told[]): Told {
+  const { letter } = print
+  const cells = cellsOf(line, headings, print)
+  const isBegun = begins(above) || endsText(above, cells)
   const { amounts, balance, day, words, foreign } = cells
   // Beside a day it is the statement's own, also where its amount stands a line lower.
   const isWritten = !day && amounts.length === 0 && balance === null && isUnderText(cells.start, headings, letter)
@@ -101,8 +117,10 @@ function lineOf(line: Line, { headings, title }: PaymentTable, letter: number, i
   const isBalance = /^balance(?=[^a-z]*$)/i.test(words.join(' ')) && !headings.some(({ kind }) => kind === 'balance')
   const isSum = isBalance || /^(?:sub-?|page )?totals?\b/i.test(words.join(' '))
   const isNamedSo = (day || isBegun) && moved.length === 1 && (balance === null ? isSum || isBegun : balance !== moved[0]![1].pence)
-  if (!isNamedSo && ((isNoPayment(words.join(' ')) && !isWritten) || (day && isNoPayment(line.text)))) {
-    const only = /balance|forward/i.test(line.text) && amounts.length === 1 ? amounts[0]?.[1].pence : undefined
+  // Whatever else it says.
+  const isOnlyBalance = balance !== null && amounts.length === 0 && /\b(?:balance|forward)\b/i.test(words.join(' '))
+  if (!isNamedSo && (isOnlyBalance || (isNoPayment(words.join(' ')) && !isWritten) || (day && isNoPayment(line.text)))) {
+    const only = /balance|forward/i.test(line.text) && amounts.length === 1 ? asBalance(amounts[0]![1]) : undefined
     // The sum of something else may stand where the balances do.
     const printed = /^(?:sub-?)?totals?\b/i.test(line.text) ? undefined : (balance ?? only)
     return {
@@ -169,8 +187,9 @@ interface Pending {
   above: Found | undefined
 }
 
-export function paymentsOf(page: TextPage, lines: readonly Line[], letter: number, before: PaymentTable | undefined) {
-  const { told, table } = tell(lines, letter, before)
+export function paymentsOf(page: TextPage, lines: readonly Line[], print: Print, before: PaymentTable | undefined) {
+  const { letter } = print
+  const { told, table } = tell(lines, print, before)
   const amountLast = endsWithAmount(told) || (!goesOnBelow(told) && (before?.amountLast === true || endsIndented(told, letter)))
   const height = usualDistance(told)
   const found: (Found | Balance)[] = []
@@ -195,6 +214,7 @@ export function paymentsOf(page: TextPage, lines: readonly Line[], letter: numbe
     pending = undefined
   }
 
+  const isDated = told.some(line => line.is === 'part' && line.cells.day !== undefined)
   // A scanned page is never quite even.
   const places = byGaps(told, page.source === 'ocr' ? 0.8 : 0.9)
   for (const line of told) {
@@ -222,8 +242,8 @@ export function paymentsOf(page: TextPage, lines: readonly Line[], letter: numbe
     if (cells.day || cells.amounts.length > 0 || !line.isUnderText || place === 'below') top = undefined
     if (cells.isCredit && last?.row.amounts.amount) last.row.amounts.amount.mark = 'in'
     if (cells.amounts.length > 0) {
-      // On a page without headings of its own, an amount before the first date belongs to a letter.
-      if (!day && !before && !cells.isDayUnread) continue
+      // An amount before the first date belongs to a letter. Where nothing has a date, somebody should look.
+      if (!day && !before && !cells.isDayUnread && isDated) continue
       const row: Found = {
         ...begun(line, pending),
         amounts: Object.fromEntries(cells.amounts),

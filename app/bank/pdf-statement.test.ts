@@ -239,6 +239,32 @@ Date        Description                        Amount
 09/09/26    HARLOW                             -45.00`,
     expected: ['2026-09-02 4500 INKWELL ?', '2026-09-03 2000 FLINT ?', '2026-09-09 -4500 HARLOW ?'],
   },
+  'a card with little on it: what was paid to it and given back has the minus': {
+    text: `
+Minimum payment 25.00
+Date        Transaction description            Amount
+02/09/26    INKWELL                             45.00
+03/09/26    HARLOW REFUND                      -20.00
+09/09/26    PAYMENT RECEIVED, THANK YOU        -45.00`,
+    expected: ['2026-09-02 -4500 INKWELL', '2026-09-03 2000 HARLOW REFUND', '2026-09-09 4500 PAYMENT RECEIVED, THANK YOU'],
+  },
+  'a card with a table of what was paid to it': {
+    text: `
+Credit limit 5,000.00
+Payments received
+Date        Description                        Amount
+09/09/26    BANK TRANSFER                      -45.00
+Purchases
+Date        Description                        Amount
+02/09/26    INKWELL                             45.00`,
+    expected: ['2026-09-09 4500 BANK TRANSFER', '2026-09-02 -4500 INKWELL'],
+  },
+  'thanks for the only payment, on what may be an account or a card': {
+    text: `
+Date        Description                        Amount
+09/09/26    PAYMENT, THANK YOU                 -45.00`,
+    expected: ['2026-09-09 -4500 PAYMENT, THANK YOU ?'],
+  },
   'texts with pounds in them, under headings that could be one': {
     text: `
 Date        Transaction                        Amount
@@ -264,6 +290,57 @@ Date        Description               Paid out    Paid in    Balance
 10:32       HARLOW                                 50.00      140.00`,
     year: 2026,
     expected: ['2026-09-02 -500 24 HOUR PARKING', '2026-09-03 -500 4417 CARD', '2026-09-04 5000 10:32 HARLOW'],
+  },
+  'names that begin with a number, right beside narrow days': {
+    text: `
+Date   Description                    Paid out    Paid in    Balance
+20 Sep 24 CARAT DESIGN                             50.00      150.00
+21 Sep 25 HIGH STREET                   20.00                 130.00
+22 Sep INKWELL                           5.00                 125.00
+23 Sep WREN                              5.00                 120.00
+24 Sep LARK                              5.00                 115.00`,
+    year: 2026,
+    expected: [
+      '2026-09-20 5000 24 CARAT DESIGN',
+      '2026-09-21 -2000 25 HIGH STREET',
+      '2026-09-22 -500 INKWELL',
+      '2026-09-23 -500 WREN',
+      '2026-09-24 -500 LARK',
+    ],
+  },
+  'headings in the middle of wide columns': {
+    text: `
+           Date                 Description               Paid out    Paid in    Balance
+2 September 2026    HARLOW                                             50.00      150.00
+                    LETTINGS
+3 September 2026    INKWELL                                 20.00                 130.00`,
+    expected: ['2026-09-02 5000 HARLOW LETTINGS', '2026-09-03 -2000 INKWELL'],
+  },
+  'texts that end with the word "balance" beside the amount, on a day that is named once': {
+    text: `
+Date        Description               Paid out    Paid in
+02/09/26    HARLOW LETTINGS
+            INV 0042                              500.00
+            J PATEL
+            BALANCE                                50.00
+            M FLINT
+            TOTAL                                  70.00
+03/09/26    INKWELL
+            CARD 4417                  20.00`,
+    expected: [
+      '2026-09-02 50000 HARLOW LETTINGS INV 0042',
+      '2026-09-02 5000 J PATEL BALANCE ?',
+      '2026-09-02 7000 M FLINT TOTAL ?',
+      '2026-09-03 -2000 INKWELL CARD 4417',
+    ],
+  },
+  'a balance of another statement, on a day': {
+    text: `
+Date        Description                        Amount       Balance
+01/09/26    Previous statement balance                      70.00 D
+02/09/26    HARLOW                              50.00       20.00 D
+03/09/26    INKWELL                            -20.00       40.00 D`,
+    expected: ['2026-09-02 5000 HARLOW', '2026-09-03 -2000 INKWELL'],
   },
   'what still waits or was taken back, above and below what has moved, and a total': {
     text: `

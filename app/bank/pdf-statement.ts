@@ -1,5 +1,5 @@
 import { today } from '../shared/business-date.ts'
-import { isTogether, textOf } from './pdf-cells.ts'
+import { isTogether, printsYears, textOf } from './pdf-cells.ts'
 import { headingsAt } from './pdf-columns.ts'
 import { type Line, linesOf, type Word } from './pdf-lines.ts'
 import { type Balance, type Found, isPayment, paymentsOf, type PaymentTable, returned } from './pdf-payments.ts'
@@ -37,15 +37,16 @@ export function parsePDFPages(pages: readonly TextPage[], { yearHint }: Statemen
   if (all.some(declaresForeign)) return nonSterling
 
   const found: (Found | Balance)[] = []
+  const hasYears = printsYears(all)
   let table: PaymentTable | undefined
   for (const { page, lines, letter } of read) {
-    const payments = paymentsOf(page, lines, letter, table)
+    const payments = paymentsOf(page, lines, { letter, hasYears }, table)
     if (payments.foreign) return nonSterling
     table = payments.table
     found.push(...payments.found)
   }
   returned(table?.pending)
-  return { ...complete(found, warnings, yearsFor(found, all, yearHint), kindOf(all)), nonSterling: false }
+  return { ...complete(found, warnings, yearsFor(found, printedYears(all, hasYears), yearHint), kindOf(all)), nonSterling: false }
 }
 
 const AMOUNT = /\d\.\d\d$/
@@ -81,8 +82,11 @@ const declaresForeign = ({ text }: Line) =>
 type YearOf = (row: Found) => { year: number; sure: boolean } | undefined
 
 /** The year of each date that lacks one. */
-function yearsFor(found: readonly (Found | Balance)[], lines: readonly Line[], hint: StatementOptions['yearHint']): YearOf {
-  const printed = printedYears(lines)
+function yearsFor(
+  found: readonly (Found | Balance)[],
+  printed: ReturnType<typeof printedYears>,
+  hint: StatementOptions['yearHint'],
+): YearOf {
   const year = Number(hint)
   if (!hint || !Number.isInteger(year)) {
     return ({ day }) => {
@@ -102,16 +106,21 @@ function yearsFor(found: readonly (Found | Balance)[], lines: readonly Line[], h
 }
 
 /** Tells the year of a day by the last date that is printed with one: the day lies as near to it as it can. */
-function printedYears(lines: readonly Line[]): (day: PrintedDay) => number | undefined {
+function printedYears(lines: readonly Line[], hasYears: boolean): (day: PrintedDay) => number | undefined {
   const now = today()
   const dayIn = (words: readonly Word[], before = '') => (isTogether(words) ? printedDay(before + textOf(words)) : undefined)
   // The sort code of an account looks like a day.
   const isSortCode = (text: string) => /^\d\d-\d\d-\d\d$/.test(text)
+  // Beside days without a year, "20 Sep 24" may go on with "Carat Design".
+  const isYear = (word: Word | undefined) => hasYears || /^\d{4}\b/.test(word?.text ?? '')
   const printed = lines.flatMap(({ words }) =>
     words.flatMap(({ text }, i) => [
-      ...[1, 3].map(length => (isSortCode(text) ? undefined : dayIn(words.slice(i, i + length)))),
+      isSortCode(text) ? undefined : dayIn([words[i]!]),
+      isYear(words[i + 2]) ? dayIn(words.slice(i, i + 3)) : undefined,
       // Some name only the month: "October 2026".
-      /^[a-z]/i.test(text) && isTogether(words.slice(Math.max(0, i - 1), i + 2)) ? dayIn(words.slice(i, i + 2), '1 ') : undefined,
+      /^[a-z]/i.test(text) && isYear(words[i + 1]) && isTogether(words.slice(Math.max(0, i - 1), i + 2))
+        ? dayIn(words.slice(i, i + 2), '1 ')
+        : undefined,
     ]),
   )
   const last = printed
@@ -159,37 +168,35 @@ function complete(
     }
     balance = item.balance ?? balance
   }
-  // On the statement of a card the balance is what is owed, and what was paid to it may have the minus, unless "CR" tells it.
-  const isMarked = payments.some(({ amounts: { amount } }) => amount?.mark === 'in' || amount?.mark === 'out')
+  // On the statement of a card the balance is what is owed, and what was paid to it may have the minus.
   const paid = kind === 'account' ? undefined : [...read].find(([{ amounts, words }]) => amounts.amount && isCardPayment(words.join(' ')))
   const toCard = paid?.[1].amount ?? 0
+  const isProven = payments.some(({ balance }) => balance !== null)
+  const minus = payments.filter(({ amounts: { amount } }) => amount?.mark === 'minus').length
+  const isRare = minus * 2 < payments.length
+  /** Nothing but a minus tells the way. */
+  const isPlain = payments.every(
+    ({ amounts: { amount }, title }) => amount && amount.mark !== 'in' && amount.mark !== 'out' && title !== 'in' && title !== 'out',
+  )
   // Where most amounts have one, the minus is that of an account, and somebody has thanked for a payment.
   const spent = [...read.values()].reduce((sum, { amount = 0 }) => sum + Math.sign(amount), 0)
-  // Before anything was paid to a card, nothing has a sign.
-  const isUntold = ({ amounts: { amount }, title }: Found) => amount && !amount.mark && title !== 'in' && title !== 'out'
-  const isAllSpent = kind === 'card' && payments.every(isUntold)
-  if (isAllSpent || (toCard < 0 && !isMarked && spent >= 0)) for (const amount of read.values()) amount.amount = -(amount.amount ?? 0)
+  const isTurned = isPlain && (toCard < 0 ? kind === 'card' || spent >= 0 : kind === 'card' && (minus === 0 || (toCard === 0 && isRare)))
+  if (isTurned) for (const amount of read.values()) amount.amount = -(amount.amount ?? 0)
   const amountOf = (row: Found) => read.get(row)?.amount ?? 0
   const own = doubts(inOrder, amountOf)
-  const isOwed = (toCard !== 0 || isAllSpent) && doubts(inOrder, row => -amountOf(row)).length === 0
+  const isOwed = (toCard !== 0 || isTurned) && doubts(inOrder, row => -amountOf(row)).length === 0
   const all = isOwed ? warnings : [...warnings, ...own]
-  const isUnclear = all.length > 0 || (toCard === 0 && mayBeCard(payments))
+  // It may be a card all the same, or an account.
+  const mayBeTurned = isPlain && !isTurned && !isProven && minus > 0 && (toCard < 0 || (toCard === 0 && (isRare || kind === 'card')))
+  const isUnclear = all.length > 0 || mayBeTurned
   // Where payments have balances, one below the last of them may be the sum of something else.
-  const end = payments.some(({ balance }) => balance !== null) ? inOrder.findLastIndex(({ balance }) => balance !== null) : Infinity
+  const end = isProven ? inOrder.findLastIndex(({ balance }) => balance !== null) : Infinity
   const unproven = new Set(inOrder.slice(end + 1))
   const rows = payments.flatMap((payment, i) => {
     const amount = read.get(payment)
     return amount ? toRow(payment, i, amount, years, isUnclear || payment.isTotal || unproven.has(payment)) : []
   })
   return { warnings: all, rows }
-}
-
-/** Whether few amounts have a minus, and nothing else tells the way: on a card those are refunds, and what was spent has no sign. */
-function mayBeCard(payments: readonly Found[]): boolean {
-  const minus = payments.filter(({ amounts: { amount } }) => amount?.mark === 'minus').length
-  const isUntold = ({ amounts: { amount }, balance, title }: Found) =>
-    amount && (!amount.mark || amount.mark === 'minus') && balance === null && title !== 'in' && title !== 'out'
-  return minus > 0 && minus * 2 < payments.length && payments.every(isUntold)
 }
 
 /** Where the printed balances don't follow from the amounts. */
@@ -260,8 +267,9 @@ function signsOf(payments: readonly Found[]): Signs {
       const size = Math.abs(pence)
       if (mark === 'in' || mark === 'plus') return { amount: size, sure: true }
       const sure = !isMixed(title)
+      // On a card, all that was paid to it may have a minus.
+      if (sure && mark !== 'out' && (title === 'in' || title === 'out')) return { amount: title === 'in' ? size : -size, sure }
       if (mark) return { amount: -size, sure }
-      if (sure && (title === 'in' || title === 'out')) return { amount: title === 'in' ? size : -size, sure }
       if (credits) return { amount: -size, sure }
       if (debits) return { amount: size, sure }
       if (before !== null && balance !== null && Math.abs(balance - before) === size) return { amount: balance - before, sure: true }

@@ -134,10 +134,12 @@ export function usualSign(column: readonly number[]): 1 | -1 {
   return used.filter(pence => pence < 0).length * 2 > used.length ? -1 : 1
 }
 
-/** Reads a balance. One that is overdrawn may say so in words. */
+/** One that is overdrawn may say so in words. */
+export const asBalance = ({ pence, mark }: PrintedAmount): number => (mark === 'out' ? -Math.abs(pence) : pence)
+
 export function printedBalance(text: string): number | undefined {
-  const { pence, mark } = printedAmount(text) ?? {}
-  return mark === 'out' && pence !== undefined ? -Math.abs(pence) : pence
+  const amount = printedAmount(text)
+  return amount && asBalance(amount)
 }
 
 /** Texts are padded with blanks, and an apostrophe around them only keeps a spreadsheet from calculating. */
@@ -151,7 +153,7 @@ export const plainDescription = (text: string) =>
 
 /** What the statement of a card says of a payment to it, beside how it came: it names nobody. */
 const TO_CARD =
-  /\d|^(?:account|app|auto(?:matic|pay)?|bacs|bank|banking|branch|by|card|cheque|cr|credit|dd|debit|direct|faster|full|giro|in|internet|made|mobile|monthly|online|open|order|payments?|phone|standing|telephone|the|this|to|transfer|via|web|with|your)$/i
+  /\d|^(?:account|app|auto(?:matic|pay)?|bacs|bank|banking|bill|branch|by|card|cheque|cr|credit|dd|debit|direct|faster|full|giro|in|internet|made|mobile|monthly|online|open|order|payments?|phone|standing|telephone|the|this|to|transfer|via|web|with|your)$/i
 
 /**
  * What somebody paid to a card, as its statement calls it: never money that went out. Where a bank adds what its customer wrote, somebody
