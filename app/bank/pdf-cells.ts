@@ -4,10 +4,9 @@ import { asBalance, printedAmount, type PrintedAmount, printedDay, type PrintedD
 
 // What the words of a line are, by the headings that they stand under.
 
-type MoneyColumn = 'in' | 'out' | 'amount'
-const isMoney = (kind: string): kind is MoneyColumn | 'balance' =>
-  kind === 'in' || kind === 'out' || kind === 'amount' || kind === 'balance'
-const isText = ({ kind }: Heading) => !isMoney(kind) && kind !== 'date'
+type MoneyColumn = 'in' | 'out' | 'amount' | 'other'
+const isMoney = (kind: string) => kind === 'in' || kind === 'out' || kind === 'amount' || kind === 'balance'
+const isText = ({ kind }: Heading) => !isMoney(kind) && kind !== 'date' && kind !== 'other'
 
 export interface Cells {
   day: PrintedDay | undefined
@@ -21,6 +20,8 @@ export interface Cells {
   isCredit: boolean
   amounts: [MoneyColumn, PrintedAmount][]
   balance: number | null
+  /** An amount stands in a column whose heading nobody knows. */
+  isGuessed?: true
   /** An amount of another currency stands where pounds would. */
   foreign: boolean
   words: string[]
@@ -40,8 +41,13 @@ export interface Print {
   hasYears: boolean
 }
 
-/** Moves the heading of the texts to where these begin: it may stand in the middle of a wide column. */
-export function overTexts(headings: readonly Heading[], lines: readonly Line[], print: Print): Heading[] {
+const distance = ({ x, right, end }: Heading, word: Word, letter: number) =>
+  end === undefined ? Math.min(Math.abs(right - word.right), Math.abs(x - word.x) + letter) : Math.abs(end - word.right)
+
+/** Adjusts headings to what stands below them. */
+export function overContents(given: readonly Heading[], lines: readonly Line[], print: Print): Heading[] {
+  const headings = named(given, lines, print.letter)
+  // That of the texts may stand in the middle of a wide column.
   const starts = lines.flatMap(({ words }) => {
     const { day, rest } = withoutDay(words, headings, print)
     return day && rest[0] && !PENCE.test(rest[0].text) && rest.some(({ text }) => PENCE.test(text)) ? [rest[0].x] : []
@@ -50,18 +56,49 @@ export function overTexts(headings: readonly Heading[], lines: readonly Line[], 
   return headings.map((heading, i) => (i === texts && isText(heading) ? { ...heading, x: Math.min(heading.x, ...starts) } : heading))
 }
 
+/** Of the headings that nobody knows, those of amounts. Beside money in, the only other column with payments is money out. */
+function named(headings: readonly Heading[], lines: readonly Line[], letter: number): Heading[] {
+  const columns = headings.filter(({ kind }) => isMoney(kind) || kind === 'other')
+  const has = (kind: string) => headings.some(heading => heading.kind === kind)
+  const missing = has('amount') || has('in') === has('out') ? undefined : has('in') ? 'out' : 'in'
+  const nearest = (word: Word) => columns.toSorted((a, b) => distance(a, word, letter) - distance(b, word, letter))[0]!
+  const amounts = lines.map(({ words }) => words.filter(({ text }) => PENCE.test(text)))
+  const rows = amounts.map(words => words.map(nearest))
+  /** Where most amounts of a column end below each other, a price that ends elsewhere is part of a text. */
+  const endOf = (heading: Heading) => {
+    const ends = amounts.flat().flatMap(word => (nearest(word) === heading ? [Math.round(word.right)] : []))
+    const [most = []] = [...Map.groupBy(ends, end => end).values()].toSorted((a, b) => b.length - a.length)
+    return most.length > 2 && most.length * 2 > ends.length ? { end: most[0]! } : {}
+  }
+  const isUsed = (heading: Heading) => {
+    const used = rows.filter(row => row.includes(heading)).length
+    const isOver = ({ text, x, right }: Word) => /\p{L}{2}/u.test(text) && x < heading.right && heading.x < right
+    return used > lines.filter(({ words }, i) => rows[i]!.length > 0 && words.some(isOver)).length
+  }
+  const others = columns.filter(heading => heading.kind === 'other' && isUsed(heading))
+  const alone = others.filter(heading =>
+    rows.some(row => row.includes(heading) && !row.some(({ kind }) => kind === 'in' || kind === 'out')),
+  )
+  return headings.flatMap(heading => {
+    if (heading.kind !== 'other') return [isMoney(heading.kind) ? { ...heading, ...endOf(heading) } : heading]
+    if (missing && alone.length === 1 && alone[0] === heading) return [{ ...heading, kind: missing, isGuessed: true }]
+    return others.includes(heading) ? [heading] : []
+  })
+}
+
 /** Parts a line into cells: amounts belong to the money column they end under, texts to the one they begin under. */
 export function cellsOf(line: Line, headings: readonly Heading[], print: Print): Cells {
   const { letter } = print
   const last = headings.toSorted((a, b) => a.right - b.right).at(-1)
   // What stands further right than the last amounts is about something else. Those may end further right than their heading.
-  const isBeside = ({ x, text }: Word) => last && isMoney(last.kind) && x > last.right + letter * (PENCE.test(text) ? 10 : 4)
+  const isBeside = ({ x, text }: Word) =>
+    last && (isMoney(last.kind) || last.kind === 'other') && x > last.right + letter * (PENCE.test(text) ? 10 : 4)
   const words = line.words.filter(word => !isBeside(word))
   const { rest, ...dated } = withoutDay(words, headings, print)
   const start = rest[0]?.x ?? 0
   const cells: Cells = { ...dated, start, isCredit: false, amounts: [], balance: null, foreign: false, words: [], reference: [] }
 
-  const columns = headings.filter(({ kind }) => isMoney(kind))
+  const columns = headings.filter(({ kind }) => isMoney(kind) || kind === 'other')
   const apart = Math.min(...columns.flatMap((a, i) => columns.slice(i + 1).map(b => Math.abs(a.right - b.right))), letter * 20)
   const text = headings.filter(isText)
   const taken = new Map<Heading, { distance: number; word: Word; amount: PrintedAmount }>()
@@ -70,31 +107,35 @@ export function cellsOf(line: Line, headings: readonly Heading[], print: Print):
   for (const word of others) {
     const amount = PENCE.test(word.text) ? printedAmount(word.text.replace(FOREIGN, '')) : undefined
     if (!amount) continue
-    const distance = (column: Heading) => Math.min(Math.abs(column.right - word.right), Math.abs(column.x - word.x) + letter)
-    const column = columns.toSorted((a, b) => distance(a) - distance(b))[0]
+    const far = (column: Heading) => distance(column, word, letter)
+    const column = columns.toSorted((a, b) => far(a) - far(b))[0]
     // "Incl. fee of £1.30" ends a text, if it isn't right under a heading.
     const before = cellWords[cellWords.indexOf(word) - 1]
     const goesOn = !dated.day && before !== undefined && LEADS.test(before.text) && word.x - before.right < letter * 1.5
     if (
       !column ||
-      distance(column) > (goesOn ? Math.min(apart * 0.75, letter * 3) : apart * 0.75) ||
-      (taken.get(column)?.distance ?? Infinity) <= distance(column)
+      far(column) > Math.min(apart * 0.75, letter * (goesOn ? 3 : column.end === undefined ? Infinity : 5)) ||
+      (taken.get(column)?.distance ?? Infinity) <= far(column)
     )
       continue
     const earlier = taken.get(column)
     if (earlier) others.add(earlier.word)
-    taken.set(column, { distance: distance(column), word, amount })
+    taken.set(column, { distance: far(column), word, amount })
     others.delete(word)
   }
   // An amount with more text behind it stands in a sentence. Further amounts are those of columns that nobody knows, such as a fee.
   const isWritten = ({ x, text: word }: Word) =>
     /\p{L}{2}|\d/u.test(word) && !PENCE.test(word) && !text.some(column => column.x > (columns[0]?.x ?? 0) && column.x <= x + letter)
   const lastText = Math.max(...[...others].filter(isWritten).map(({ x }) => x))
-  for (const [{ kind }, { word, amount }] of taken) {
-    if (word.x < lastText) {
+  const read = [...taken].filter(([, { word }]) => word.x >= lastText)
+  // The only one of a payment can't be read where nobody knows its column. Beside others it is a fee.
+  const isRead = read.some(([{ kind }]) => kind === 'in' || kind === 'out' || kind === 'amount')
+  for (const [{ kind, isGuessed }, { word, amount }] of taken) {
+    if (word.x < lastText || (kind === 'other' && isRead)) {
       others.add(word)
       continue
     }
+    if (isGuessed) cells.isGuessed = true
     if (FOREIGN.test(word.text)) cells.foreign = true
     if (kind === 'balance') cells.balance = asBalance(amount)
     else cells.amounts.push([kind as MoneyColumn, amount])
@@ -161,14 +202,18 @@ function dayAt(words: readonly Word[], hasYears?: boolean): { day: PrintedDay; l
   return undefined
 }
 
-/** Whether a file prints most of its days with their year. */
+/** Whether a file prints most of its days with their year. Texts may begin with a day, too: its own ones stand below each other. */
 export function printsYears(lines: readonly Line[]): boolean {
   const days = lines.flatMap(({ words }) => {
-    const { length = 0 } = dayAt(words, false) ?? {}
-    // "1 June 2026 to 30 June 2026" is a period, and what is paid has a text beside its day.
-    return length > 0 && words.length > length + 1 && !words.some(({ text }) => TO.test(text)) ? [dayAt(words)?.day.year] : []
+    const { length } = dayAt(words, false) ?? {}
+    const whole = dayAt(words)
+    // "1 June 2026 to 30 June 2026" is a period, and what is paid has something beside its day.
+    const isPaid = length && words.length > whole!.length && !words.some(({ text }) => TO.test(text))
+    return isPaid ? [{ x: Math.round(words[0]!.x / 2), year: whole!.day.year }] : []
   })
-  return days.filter(Boolean).length * 2 >= days.length
+  const columns = [...Map.groupBy(days, ({ x }) => x).values()].toSorted((a, b) => b.length - a.length)
+  const own = columns[0] ?? []
+  return own.filter(({ year }) => year).length * 2 >= own.length
 }
 const TO = /^(?:to|until|[-–—])$/i
 

@@ -29,11 +29,29 @@ const HEADINGS: Record<Column, string[]> = {
     'payments in',
     'received',
     'deposited',
+    'deposit',
     'lodgements',
+    'amount in',
+    'money received',
   ],
-  out: ['paid out', 'money out', 'debit', 'debits', 'debit amount', 'payments', 'withdrawals', 'withdrawn', 'out', 'payments out', 'spent'],
+  out: [
+    'paid out',
+    'money out',
+    'debit',
+    'debits',
+    'debit amount',
+    'payments',
+    'withdrawals',
+    'withdrawn',
+    'out',
+    'payments out',
+    'spent',
+    'withdrawal',
+    'amount out',
+    'money sent',
+  ],
   amount: ['amount', 'value', 'transaction amount'],
-  balance: ['balance', 'running balance', 'account balance'],
+  balance: ['balance', 'running balance', 'account balance', 'available balance', 'closing balance', 'bal'],
   description: [
     'description',
     'details',
@@ -56,9 +74,14 @@ const KINDS = new Map(Object.entries(HEADINGS).flatMap(([kind, texts]) => texts.
 const LONGEST = 5
 
 export interface Heading {
-  kind: Column
+  /** `other` is a heading that nobody knows. */
+  kind: Column | 'other'
   x: number
   right: number
+  /** Where its amounts end, if they stand below each other. */
+  end?: number
+  /** What it holds was found out from the other columns. */
+  isGuessed?: true
 }
 
 const plain = (words: readonly Word[]) =>
@@ -90,6 +113,22 @@ function known(words: readonly Word[]): Heading[] {
   return found
 }
 
+/** The same, with those that nobody knows between them. */
+function all(words: readonly Word[]): Heading[] {
+  const headings = known(words)
+  const others: Heading[] = []
+  let last: Word | undefined
+  for (const word of words) {
+    if (!/\p{L}/u.test(word.text) || headings.some(({ x, right }) => word.x < right && x < word.right)) last = undefined
+    else {
+      if (last && !isApart(last, word)) others.at(-1)!.right = word.right
+      else others.push({ kind: 'other', x: word.x, right: word.right })
+      last = word
+    }
+  }
+  return [...headings, ...others].toSorted((a, b) => a.x - b.x)
+}
+
 /** A word over another one is read before it: "Paid" above "out". */
 function stacked(upper: Line, lower: Line): Word[] {
   const free = new Set(lower.words)
@@ -103,7 +142,7 @@ function stacked(upper: Line, lower: Line): Word[] {
 }
 
 const isTable = (headings: readonly Heading[]) => {
-  const has = (...kinds: Column[]) => headings.some(({ kind }) => kinds.includes(kind))
+  const has = (...kinds: Heading['kind'][]) => headings.some(({ kind }) => kinds.includes(kind))
   return has('date') && has('in', 'out', 'amount')
 }
 
@@ -120,6 +159,11 @@ export function headingsAt(lines: readonly Line[], at: number): { headings: Head
   // Only words that are no headings by themselves make the line below part of them.
   const dates = (headings: readonly Heading[]) => headings.filter(({ kind }) => kind === 'date').length
   const isFuller = both.length > alone.length || (both.length === alone.length && dates(both) > dates(alone))
-  if (isTable(both) && (!isTable(alone) || isFuller)) return { headings: both, lines: 2 }
-  return isTable(alone) ? { headings: alone, lines: 1 } : undefined
+  const isKept = alone.every(({ kind }) => both.some(heading => heading.kind === kind))
+  const isStacked = isTable(both) && (!isTable(alone) || (isFuller && isKept))
+  if (!isStacked && !isTable(alone)) return undefined
+  const headings = all(isStacked ? stacked(line, next!) : line.words)
+  // "Bank credit" from R Date.
+  const unknown = headings.filter(({ kind }) => kind === 'other').length
+  return unknown * 2 < headings.length ? { headings, lines: isStacked ? 2 : 1 } : undefined
 }

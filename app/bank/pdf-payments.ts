@@ -1,4 +1,4 @@
-import { type Cells, cellsOf, overTexts, type Print } from './pdf-cells.ts'
+import { type Cells, cellsOf, overContents, type Print } from './pdf-cells.ts'
 import { type Heading, headingsAt } from './pdf-columns.ts'
 import type { Line } from './pdf-lines.ts'
 import type { TextPage } from './pdf-text.ts'
@@ -27,13 +27,15 @@ type Title = 'in' | 'out' | 'upcoming' | 'moved'
 /** A payment as it was found on its lines. */
 export interface Found {
   day: PrintedDay | undefined
-  amounts: { in?: PrintedAmount; out?: PrintedAmount; amount?: PrintedAmount }
+  amounts: Partial<Record<Cells['amounts'][number][0], PrintedAmount>>
   balance: number | null
   words: string[]
   reference: string[]
   title: Title | undefined
   /** It is called a total, and no balance proves that it is none. */
   isTotal: boolean
+  /** Nobody knows the heading of its amount. */
+  isGuessed: boolean
   page: TextPage
 }
 
@@ -63,7 +65,8 @@ type Told =
   | { is: 'end'; balance?: number; opening?: boolean; foreign?: boolean; headings?: true; title?: true; day?: PrintedDay | undefined }
 
 /** What a payment tells, and no headings do: "Transaction date 02/09/26 Amount USD 58.00". */
-const OF_PAYMENT = /\d\.\d\d(?!\d)|\d[-/.]\d|\d ?(?:jan|feb|mar|apr|may|jun|jul|aug|sep|oct|nov|dec)/i
+const MONTH = '(?:jan|feb|mar|apr|may|jun|jul|aug|sep|oct|nov|dec)'
+const OF_PAYMENT = new RegExp(`\\d\\.\\d\\d(?!\\d)|\\d[-/.]\\d|\\d(?:st|nd|rd|th)?[-/. ]?${MONTH}|\\b${MONTH}[a-z]* \\d`, 'i')
 
 function tell(lines: readonly Line[], print: Print, before: PaymentTable | undefined): { told: Told[]; table: PaymentTable | undefined } {
   const told: Told[] = []
@@ -71,10 +74,10 @@ function tell(lines: readonly Line[], print: Print, before: PaymentTable | undef
   let table = before
   for (let i = 0; i < lines.length; i++) {
     const line = lines[i]!
-    const found = table && OF_PAYMENT.test(line.text) ? undefined : headingsAt(lines, i)
+    const found = OF_PAYMENT.test(line.text) ? undefined : headingsAt(lines, i)
     if (found && (!table || isAtMargin(Math.min(...found.headings.map(({ x }) => x)), table.headings, letter))) {
       const above = table === before && before?.endsWithTitle ? before.title : undefined
-      table = { headings: overTexts(found.headings, lines.slice(i + found.lines), print), title: titleOf(lines[i - 1]) ?? above }
+      table = { headings: overContents(found.headings, lines.slice(i + found.lines), print), title: titleOf(lines[i - 1]) ?? above }
       i += found.lines - 1
       told.push({ is: 'end', headings: true })
     } else if (table) {
@@ -250,6 +253,7 @@ export function paymentsOf(page: TextPage, lines: readonly Line[], print: Print,
         balance: cells.balance,
         title: line.title,
         isTotal: line.isTotal,
+        isGuessed: cells.isGuessed === true,
         page,
       }
       if (!cells.isDayUnread && !cells.isUndated) row.day ??= day

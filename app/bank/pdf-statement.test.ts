@@ -342,6 +342,49 @@ Date        Description                        Amount       Balance
 03/09/26    INKWELL                            -20.00       40.00 D`,
     expected: ['2026-09-02 5000 HARLOW', '2026-09-03 -2000 INKWELL'],
   },
+  'a heading that nobody knows, which must be that of money out': {
+    text: `
+Date        Description               Outgoings   Paid in
+02/09/26    HARLOW                                 50.00
+03/09/26    INKWELL                     20.00`,
+    expected: ['2026-09-02 5000 HARLOW', '2026-09-03 -2000 INKWELL ?'],
+  },
+  'the same, where the balances prove it': {
+    text: `
+Date        Description               Outgoings   Paid in    Balance
+02/09/26    HARLOW                                 50.00      150.00
+03/09/26    INKWELL                     20.00                 130.00`,
+    expected: ['2026-09-02 5000 HARLOW', '2026-09-03 -2000 INKWELL'],
+  },
+  'an amount alone in a column that nobody knows': {
+    text: `
+Date        Description               Paid out    Paid in    Cashback
+02/09/26    HARLOW                                 50.00
+03/09/26    INKWELL                     20.00                   0.20
+04/09/26    WREN                                                5.00`,
+    expected: ['2026-09-02 5000 HARLOW', '2026-09-03 -2000 INKWELL 0.20', 'The amount is missing or unclear.'],
+  },
+  'a payment that reads like headings, with the name R Date': {
+    text: `
+Date        Type           Description         Paid out    Paid in
+02-Sep-26   Bank credit    HARLOW                           50.00
+03-Sep-26   Bank credit    R DATE
+                           FENCE                            70.00
+            Bank credit    R DATE
+                           GATE                             20.00`,
+    expected: ['2026-09-02 5000 Bank credit HARLOW', '2026-09-03 7000 Bank credit R DATE FENCE', '2026-09-03 2000 Bank credit R DATE GATE'],
+  },
+  'a price at the end of a text, near the amounts': {
+    text: `
+Date        Description              Amount
+02/09/26    HARLOW                    50.00
+            2 LESSONS AT 25.00
+03/09/26    WREN                     -90.00
+            2 DOORS 45.00
+04/09/26    INKWELL                  -20.00
+            PAPER 20.00`,
+    expected: ['2026-09-02 5000 HARLOW 2 LESSONS AT 25.00', '2026-09-03 -9000 WREN 2 DOORS 45.00', '2026-09-04 -2000 INKWELL PAPER 20.00'],
+  },
   'what still waits or was taken back, above and below what has moved, and a total': {
     text: `
 Pending transactions

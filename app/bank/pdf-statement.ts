@@ -194,7 +194,9 @@ function complete(
   const unproven = new Set(inOrder.slice(end + 1))
   const rows = payments.flatMap((payment, i) => {
     const amount = read.get(payment)
-    return amount ? toRow(payment, i, amount, years, isUnclear || payment.isTotal || unproven.has(payment)) : []
+    return amount
+      ? toRow(payment, i, amount, years, isUnclear || payment.isTotal || (payment.isGuessed && !isProven) || unproven.has(payment))
+      : []
   })
   return { warnings: all, rows }
 }
@@ -219,7 +221,9 @@ function doubts(inOrder: readonly (Found | Balance)[], amountOf: (row: Found) =>
 
 function toRow(found: Found, i: number, { amount, sure }: ReturnType<Signs>, years: YearOf, warned: boolean): StatementRow {
   const { day, words, reference, balance, page } = found
-  const year = day?.year ? { year: day.year, sure: true } : day && years(found)
+  const known = day && years(found)
+  // "20 Sep 24" may be a day and the beginning of a name.
+  const year = day?.year ? { year: day.year, sure: Math.abs(day.year - (known?.year ?? day.year)) < 2 } : known
   const date = day && year && dateOf({ ...day, year: year.year })
   const reviewRequired = warned || !sure || !year?.sure
   const row = listedRow({
