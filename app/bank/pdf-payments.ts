@@ -74,7 +74,7 @@ function tell(lines: readonly Line[], print: Print, before: PaymentTable | undef
   let table = before
   for (let i = 0; i < lines.length; i++) {
     const line = lines[i]!
-    const found = OF_PAYMENT.test(line.text) ? undefined : headingsAt(lines, i)
+    const found = table && OF_PAYMENT.test(line.text) ? undefined : headingsAt(lines, i)
     if (found && (!table || isAtMargin(Math.min(...found.headings.map(({ x }) => x)), table.headings, letter))) {
       const above = table === before && before?.endsWithTitle ? before.title : undefined
       table = { headings: overContents(found.headings, lines.slice(i + found.lines), print), title: titleOf(lines[i - 1]) ?? above }
@@ -121,7 +121,7 @@ function lineOf(line: Line, { headings, title }: PaymentTable, print: Print, abo
   const isSum = isBalance || /^(?:sub-?|page )?totals?\b/i.test(words.join(' '))
   const isNamedSo = (day || isBegun) && moved.length === 1 && (balance === null ? isSum || isBegun : balance !== moved[0]![1].pence)
   // Whatever else it says.
-  const isOnlyBalance = balance !== null && amounts.length === 0 && /\b(?:balance|forward)\b/i.test(words.join(' '))
+  const isOnlyBalance = balance !== null && amounts.length === 0 && (day !== undefined || /\b(?:balance|forward)\b/i.test(words.join(' ')))
   if (!isNamedSo && (isOnlyBalance || (isNoPayment(words.join(' ')) && !isWritten) || (day && isNoPayment(line.text)))) {
     const only = /balance|forward/i.test(line.text) && amounts.length === 1 ? asBalance(amounts[0]![1]) : undefined
     // The sum of something else may stand where the balances do.
@@ -188,6 +188,8 @@ interface Pending {
   words: string[]
   reference: string[]
   above: Found | undefined
+  /** The page on which it began with a day, as a payment does. */
+  dated?: TextPage | undefined
 }
 
 export function paymentsOf(page: TextPage, lines: readonly Line[], print: Print, before: PaymentTable | undefined) {
@@ -213,7 +215,7 @@ export function paymentsOf(page: TextPage, lines: readonly Line[], print: Print,
   /** Above the first payment of a page, one from the page before may go on. */
   let isOnTop = pending !== undefined
   const giveBack = () => {
-    returned(pending)
+    found.push(...returned(pending))
     pending = undefined
   }
 
@@ -222,6 +224,8 @@ export function paymentsOf(page: TextPage, lines: readonly Line[], print: Print,
   const places = byGaps(told, page.source === 'ocr' ? 0.8 : 0.9)
   for (const line of told) {
     if (line.is === 'end') {
+      // The text of a balance may begin above it.
+      if (line.balance !== undefined && pending?.dated) pending = undefined
       if (!isOnTop) giveBack()
       last = undefined
       latest = undefined
@@ -238,7 +242,7 @@ export function paymentsOf(page: TextPage, lines: readonly Line[], print: Print,
     const isNear = place === 'above' || (last && last.y - y <= height * 1.6)
     /** The last payment, if this line may go on with it. */
     const above = isNear && !cells.day && line.isUnderText ? last : undefined
-    if (pending?.above && !above && (!isOnTop || cells.day)) giveBack()
+    if (pending?.above ? !above && (!isOnTop || cells.day) : pending?.dated && cells.day) giveBack()
     isOnTop = false
     day = cells.day ?? day
     if (cells.amounts.length > 0 || !hasText(cells)) settled = day ?? settled
@@ -263,11 +267,14 @@ export function paymentsOf(page: TextPage, lines: readonly Line[], print: Print,
       latest = row
     } else if (hasText(cells)) {
       if (top) add(top, cells)
-      else if (place === 'below') pending = { ...begun(line, pending), above: undefined }
+      else if (place === 'below') pending = { ...begun(line, pending), above: undefined, dated: pending?.dated }
       else if (above && (place === 'above' || !amountLast)) {
         add(above.row, cells)
         goesOn = true
-      } else if (cells.day || (amountLast && line.isUnderText)) pending = { ...begun(line, pending), above: above?.row }
+      } else if (cells.day || (amountLast && line.isUnderText)) {
+        const dated = cells.day && line.isUnderText ? page : pending?.dated
+        pending = { ...begun(line, pending), above: above?.row, dated }
+      }
       last = above && { ...above, y }
     }
   }
@@ -288,9 +295,12 @@ export function paymentsOf(page: TextPage, lines: readonly Line[], print: Print,
   }
 }
 
-/** Text that no amount follows tells of the payment above it. */
-export const returned = (pending: Pending | undefined) => {
+/** Text that no amount follows tells of the payment above it. With a day of its own it may be a payment whose amount can't be read. */
+export function returned(pending: Pending | undefined): Found[] {
   if (pending?.above) add(pending.above, pending)
+  if (!pending?.dated || pending.above) return []
+  const { day, words, reference, dated: page } = pending
+  return [{ day, words, reference, amounts: {}, balance: null, title: undefined, isTotal: false, isGuessed: false, page }]
 }
 
 const add = (row: Found, { words, reference }: Pick<Found, 'words' | 'reference'>) => {

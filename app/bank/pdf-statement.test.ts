@@ -385,6 +385,23 @@ Date        Description              Amount
             PAPER 20.00`,
     expected: ['2026-09-02 5000 HARLOW 2 LESSONS AT 25.00', '2026-09-03 -9000 WREN 2 DOORS 45.00', '2026-09-04 -2000 INKWELL PAPER 20.00'],
   },
+  'payments whose amounts were cut off at the edge of the paper': {
+    text: `
+Date        Description               Paid out
+02/09/26    HARLOW
+03/09/26    INKWELL                     20.00
+04/09/26    WREN`,
+    expected: ['The amount is missing or unclear.', '2026-09-03 -2000 INKWELL', 'The amount is missing or unclear.'],
+  },
+  'lines with a day that moved nothing, as the balances prove': {
+    text: `
+Date        Description               Paid out    Paid in    Balance
+01SEP26     BROUGHT FWD                                       100.00
+02SEP26     HARLOW                                 50.00      150.00
+02SEP26     NEW RATE OF INTEREST 1.5%
+03SEP26     INKWELL                     20.00                 130.00`,
+    expected: ['2026-09-02 5000 HARLOW', '2026-09-03 -2000 INKWELL'],
+  },
   'what still waits or was taken back, above and below what has moved, and a total': {
     text: `
 Pending transactions

@@ -45,7 +45,7 @@ export function parsePDFPages(pages: readonly TextPage[], { yearHint }: Statemen
     table = payments.table
     found.push(...payments.found)
   }
-  returned(table?.pending)
+  found.push(...returned(table?.pending))
   return { ...complete(found, warnings, yearsFor(found, printedYears(all, hasYears), yearHint), kindOf(all)), nonSterling: false }
 }
 
@@ -172,11 +172,12 @@ function complete(
   const paid = kind === 'account' ? undefined : [...read].find(([{ amounts, words }]) => amounts.amount && isCardPayment(words.join(' ')))
   const toCard = paid?.[1].amount ?? 0
   const isProven = payments.some(({ balance }) => balance !== null)
-  const minus = payments.filter(({ amounts: { amount } }) => amount?.mark === 'minus').length
-  const isRare = minus * 2 < payments.length
+  const priced = payments.filter(({ amounts }) => Object.keys(amounts).length > 0)
+  const minus = priced.filter(({ amounts: { amount } }) => amount?.mark === 'minus').length
+  const isRare = minus * 2 < priced.length
   /** Nothing but a minus tells the way. */
-  const isPlain = payments.every(
-    ({ amounts: { amount }, title }) => amount && amount.mark !== 'in' && amount.mark !== 'out' && title !== 'in' && title !== 'out',
+  const isPlain = priced.every(
+    ({ amounts: { amount }, title }) => amount && (!amount.mark || amount.mark === 'minus') && title !== 'in' && title !== 'out',
   )
   // Where most amounts have one, the minus is that of an account, and somebody has thanked for a payment.
   const spent = [...read.values()].reduce((sum, { amount = 0 }) => sum + Math.sign(amount), 0)
@@ -194,9 +195,10 @@ function complete(
   const unproven = new Set(inOrder.slice(end + 1))
   const rows = payments.flatMap((payment, i) => {
     const amount = read.get(payment)
-    return amount
-      ? toRow(payment, i, amount, years, isUnclear || payment.isTotal || (payment.isGuessed && !isProven) || unproven.has(payment))
-      : []
+    const isUnproven = unproven.has(payment) || (payment.isGuessed && !isProven)
+    // Balances prove that a line without an amount moved nothing, such as a new rate of interest.
+    if (!amount || (amount.amount === undefined && isProven && all.length === 0 && !isUnproven)) return []
+    return toRow(payment, i, amount, years, isUnclear || payment.isTotal || isUnproven)
   })
   return { warnings: all, rows }
 }

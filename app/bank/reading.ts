@@ -19,7 +19,7 @@ function monthOf(name: string): number {
 
 const YEAR_FIRST = /^(\d{4})([-/.]?)(\d{2})\2(\d{2})$/
 const NUMBERS = /^(\d{1,2})([-/. ])(\d{1,2})(?:[-/.' ](\d{4}|\d{2}))?$/
-const NAMED = /^(\d{1,2})(?:st|nd|rd|th)?[-/. ]?([a-z]{3,9})\.?(?:[-/. ,']+(\d{4}|\d{2}))?$/i
+const NAMED = /^(\d{1,2})(?:st|nd|rd|th)?[-/. ]?([a-z]{3,9})\.?(?:[-/. ,']*(\d{4}|\d{2}))?$/i
 const NAME_FIRST = /^([a-z]{3,9})\.? (\d{1,2})(?:,? (\d{4}))?$/i
 const WEEKDAY = /^(?:mon|tues?|wed(?:nes)?|thu(?:rs)?|fri|sat(?:ur)?|sun)(?:day)?,? +/i
 const TIME = /[T ,]+\d{1,2}:\d{2}(?::\d{2}(?:\.\d+)?)?(?: ?[ap]m)?(?: ?(?:Z|UTC|GMT|BST|[+-]\d{2}:?\d{2}))?$/i
