@@ -140,7 +140,7 @@ test('a deposit on the job is named wherever the whole sum of its quotation is c
     const [quote, deposit, draft] = ['Q-00017', 'INV-00127', 'draft-2026-10-11'].map(
       id => documents.find(document => document.id === id) ?? {},
     )
-    Object.assign(quote ?? {}, { jobId: 'roof', lifecycle: 'accepted' })
+    Object.assign(quote ?? {}, { jobId: 'roof', lifecycle: 'accepted', discountCents: 5000 })
     Object.assign(deposit ?? {}, { jobId: 'roof' })
     Object.assign(draft ?? {}, { jobId: 'roof', sourceQuoteId: 'Q-00017' })
     fake.push('state-changed')
@@ -154,6 +154,9 @@ test('a deposit on the job is named wherever the whole sum of its quotation is c
   ] as const) {
     await runAction(page, action, { id })
     await known.waitFor()
+    // Only where it can be deducted, and together with the discount whose place it takes.
+    const way = page.getByRole('dialog').getByText('To deduct all of it, choose “£” under “Discount / PO / reference” and enter £200.00.')
+    assert.equal(await way.count(), action === 'edit-document' ? 1 : 0)
     await page.keyboard.press('Escape')
     await page.getByRole('dialog').waitFor({ state: 'detached' })
   }

@@ -151,6 +151,13 @@ export default {
     de: 'Zurück auf „Gesendet“',
     cy: 'Yn ôl i “Anfonwyd”',
   },
+  'To deduct all of it, choose “£” under “{section}” and enter {amount}.': {
+    ru: 'Чтобы вычесть всё, выберите «£» в разделе «{section}» и введите {amount}.',
+    uk: 'Щоб відняти все, виберіть «£» у розділі «{section}» і введіть {amount}.',
+    pl: 'Aby odliczyć całość, wybierz „£” w sekcji „{section}” i wpisz {amount}.',
+    de: 'Um alles abzuziehen, wählen Sie unter „{section}“ „£“ und geben {amount} ein.',
+    cy: 'I dynnu’r cyfan, dewiswch “£” o dan “{section}” a rhowch {amount}.',
+  },
   'Already invoiced for this job: {amount} ({numbers}). Deduct what was part of this quote.': {
     ru: 'По этой работе уже выставлено: {amount} ({numbers}). Вычтите то, что входило в это предложение.',
     uk: 'За цією роботою вже виставлено: {amount} ({numbers}). Відніміть те, що входило до цієї пропозиції.',

@@ -4,10 +4,24 @@ import { sum } from '../../shared/money-math.ts'
 import { invoicedBefore } from '../../shared/quote-terms.ts'
 import type { UxContext } from '../context.ts'
 
-/** Says what a client was charged already for the work of an accepted quotation, before they are charged all of it. */
-export function invoicedNotice({ T, D }: Pick<UxContext, 'T' | 'D'>, invoice: Parameters<typeof invoicedBefore>[1]): Content {
-  const before = invoicedBefore(D().documents, invoice)
+/**
+ * Says what a client was charged already for the work of an accepted quotation, before they are charged all of it. In the editor also
+ * how to deduct it: no line may be below nought, and a fixed discount takes the place of the one that was quoted.
+ */
+export function invoicedNotice(
+  { T, D }: Pick<UxContext, 'T' | 'D'>,
+  invoice: Parameters<typeof invoicedBefore>[1],
+  { editing = false } = {},
+): Content {
+  const { documents } = D()
+  const before = invoicedBefore(documents, invoice)
   if (before.length === 0) return false
   const values = { amount: M(sum(before, ({ total }) => total)), numbers: before.map(({ number }) => number).join(', ') }
-  return notice(T('Already invoiced for this job: {amount} ({numbers}). Deduct what was part of this quote.', values), { warm: true })
+  const known = T('Already invoiced for this job: {amount} ({numbers}). Deduct what was part of this quote.', values)
+
+  const quote = editing && documents.find(({ id }) => id === invoice.sourceQuoteId)
+  const net = sum(before, ({ net }) => net)
+  if (!quote || net > quote.net) return notice(known, { warm: true })
+  const way = { section: T('Discount / PO / reference'), amount: M(quote.discountCents + net) }
+  return notice(`${known} ${T('To deduct all of it, choose “£” under “{section}” and enter {amount}.', way)}`, { warm: true })
 }
