@@ -65,12 +65,19 @@ export default {
     de: 'Für Einzelunternehmer wählen Sie genau ein Steuerjahr: 6. April bis 5. April ({earlier} oder {latest}).',
     cy: 'I unig fasnachwr, dewiswch yr union flwyddyn dreth: 6 Ebrill i 5 Ebrill ({earlier} neu {latest}).',
   },
-  'For the VAT of a quarter, open “Charts & reports” and choose “VAT to pay / credit”.': {
-    ru: 'НДС за квартал: откройте «Графики и отчёты» и выберите «НДС к уплате / возврату».',
-    uk: 'ПДВ за квартал: відкрийте «Графіки та звіти» і виберіть «ПДВ до сплати / повернення».',
-    pl: 'VAT za kwartał: otwórz „Wykresy i raporty” i wybierz „VAT do zapłaty / zwrotu”.',
-    de: 'Die MwSt. eines Quartals: Öffnen Sie „Diagramme und Berichte“ und wählen Sie „MwSt. zu zahlen / Guthaben“.',
-    cy: 'Ar gyfer TAW chwarter, agorwch “Siartiau ac adroddiadau” a dewis “TAW i’w thalu / credyd”.',
+  'For the VAT of a quarter, open “{reports}”, choose “{vat}” and enter the first and the last day under “{period}”.': {
+    ru: 'НДС за квартал: откройте «{reports}», выберите «{vat}» и введите первый и последний день в разделе «{period}».',
+    uk: 'ПДВ за квартал: відкрийте «{reports}», виберіть «{vat}» і введіть перший та останній день у розділі «{period}».',
+    pl: 'VAT za kwartał: otwórz „{reports}”, wybierz „{vat}” i wpisz pierwszy i ostatni dzień w sekcji „{period}”.',
+    de: 'Die MwSt. eines Quartals: Öffnen Sie „{reports}“, wählen Sie „{vat}“ und geben Sie unter „{period}“ den ersten und den letzten Tag ein.',
+    cy: 'Ar gyfer TAW chwarter, agorwch “{reports}”, dewiswch “{vat}” a rhowch y diwrnod cyntaf a’r olaf o dan “{period}”.',
+  },
+  'VAT is not worked out here for the Flat Rate Scheme.': {
+    ru: 'НДС по Flat Rate Scheme (фиксированный процент) здесь не рассчитывается.',
+    uk: 'ПДВ за Flat Rate Scheme (фіксований відсоток) тут не розраховується.',
+    pl: 'VAT według Flat Rate Scheme (VAT ryczałtowy) nie jest tu obliczany.',
+    de: 'Für das Flat Rate Scheme (pauschale MwSt.) wird die MwSt. hier nicht berechnet.',
+    cy: 'Nid yw TAW y Cynllun Cyfradd Unffurf yn cael ei chyfrifo yma.',
   },
   'Corporation Tax estimate requires confirmation of a full 12-month period.': {
     ru: 'Для расчёта Corporation Tax подтвердите, что период составляет полные 12 месяцев.',

@@ -111,7 +111,7 @@ export function companyCard(shell: Shell) {
           field(T('VAT registration number'), 'vatNumber', {
             value: company.vatNumber,
             wide: true,
-            hint: T('Standard or cash accounting: you choose it in “Tax planning”, which the view “Full” shows.'),
+            hint: `${T('Standard or cash accounting: you choose it in “Tax planning”, which the view “Full” shows.')} ${T('VAT is not worked out here for the Flat Rate Scheme.')}`,
           }),
         ),
       )}
