@@ -23,6 +23,7 @@ test('help is found by people’s own words, in whatever language they type them
     ['employee', 'workers'],
     ['chase late', 'payments'],
     ['mileage', 'expenses'],
+    ['contractor CIS', 'payments'],
     ['recycle', 'delete'],
     ['close quarter', 'finance'],
     ['credit note', 'invoice'],

@@ -135,6 +135,13 @@ export default {
     de: 'Hat der Kunde mehr gezahlt, erfassen Sie den Rest bei der nächsten Rechnung oder erstatten ihn.',
     cy: 'Os talodd eich cleient fwy, cofnodwch y gweddill ar yr anfoneb nesaf neu rhowch ef yn ôl.',
   },
+  'If a contractor took off tax (CIS), record that as a second payment, with the method “{other}”.': {
+    ru: 'Если генподрядчик удержал налог (CIS), запишите его вторым платежом со способом «{other}».',
+    uk: 'Якщо генпідрядник утримав податок (CIS), запишіть його другим платежем зі способом «{other}».',
+    pl: 'Jeśli zleceniodawca potrącił podatek (CIS), zapisz go jako drugą płatność, ze sposobem „{other}”.',
+    de: 'Hat ein Auftraggeber Steuer abgezogen (CIS), tragen Sie sie als zweite Zahlung mit der Art „{other}“ ein.',
+    cy: 'Os didynnodd contractwr dreth (CIS), cofnodwch hi fel ail daliad, gyda’r dull “{other}”.',
+  },
   'The remaining balance is filled in for you. For a partial payment, enter the amount received.': {
     ru: 'Остаток уже подставлен. Если оплатили часть, введите полученную сумму.',
     uk: 'Залишок уже підставлено. Якщо сплатили частину, введіть отриману суму.',

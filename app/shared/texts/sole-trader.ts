@@ -679,6 +679,13 @@ export default {
     de: 'Gewinn aus anderen Gewerben £',
     cy: 'Elw o fasnachau hunangyflogedig eraill £',
   },
+  'Tax that contractors took off (CIS) belongs here too.': {
+    ru: 'Сюда же входит налог, который удержали генподрядчики (CIS).',
+    uk: 'Сюди ж входить податок, який утримали генпідрядники (CIS).',
+    pl: 'Tu wpisz też podatek potrącony przez zleceniodawców (CIS).',
+    de: 'Hierher gehört auch die Steuer, die Auftraggeber abgezogen haben (CIS).',
+    cy: 'Mae treth a ddidynnodd contractwyr (CIS) yn perthyn yma hefyd.',
+  },
   'Tax already deducted £ · PAYE / eligible credits': {
     ru: 'Уже удержанный налог, £ · PAYE и зачёты',
     uk: 'Уже утриманий податок, £ · PAYE та зарахування',

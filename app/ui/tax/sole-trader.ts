@@ -281,14 +281,14 @@ function personalTax(ux: UxContext, report: SoleReport): Markup {
 }
 
 function planForm({ T }: UxContext, { plan, year }: SoleReport): Markup {
-  const amount = (label: Text, name: 'otherIncome' | 'otherTradingProfit' | 'taxWithheld' | 'paymentsPaid') =>
-    field(T(label), name, { type: 'number', value: plan[name] / 100, wide: true })
+  const amount = (label: Text, name: 'otherIncome' | 'otherTradingProfit' | 'taxWithheld' | 'paymentsPaid', hint?: string) =>
+    field(T(label), name, { type: 'number', value: plan[name] / 100, wide: true, hint })
   return html`<form data-form="x-sole-plan">
     <input type="hidden" name="year" value="${year}">
     ${grid(
       amount('Other employment / pension income £ · annual', 'otherIncome'),
       amount('Profit from other self-employed trades £', 'otherTradingProfit'),
-      amount('Tax already deducted £ · PAYE / eligible credits', 'taxWithheld'),
+      amount('Tax already deducted £ · PAYE / eligible credits', 'taxWithheld', T('Tax that contractors took off (CIS) belongs here too.')),
       amount('Self Assessment payments already paid for this year £', 'paymentsPaid'),
       field(T('Accountant adjustment £ · + adds profit / − deducts'), 'adjustment', {
         type: 'number',
