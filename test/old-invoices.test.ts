@@ -65,7 +65,7 @@ test('nobody is told that everyone has paid while old invoices are still open', 
   await dialog.getByRole('button', { name: 'Open invoice A-102' }).waitFor()
 })
 
-test('a sole trader who counts money when it comes learns what old invoices brought in the tax year', async () => {
+test('a sole trader learns what old invoices brought or charged in the tax year', async () => {
   const { page } = await start('?mode=full&old&sole')
   await runAction(page, 'nav', { view: 'sole' })
   await page.getByText(/^£500.00 received on old invoices is not in these figures/).waitFor()
@@ -75,8 +75,20 @@ test('a sole trader who counts money when it comes learns what old invoices brou
     fake.push('state-changed')
   })
   await page.getByText(/Old invoices of this tax year with unknown payment status: £[1-9]/).waitFor()
+  await page.evaluate(() => {
+    const [paid] = fake.state.data.historicalReceivables ?? []
+    if (paid) paid.issuedOn = '2026-09-01'
+    fake.push('state-changed')
+  })
+  // No payment tells of it, since it was entered as paid.
+  await page.getByText(/^£2,654.00 received on old invoices/).waitFor()
+  await page.evaluate(() => {
+    for (const report of Object.values(fake.state.soleReports ?? {})) report.basis = 'traditional'
+    fake.push('state-changed')
+  })
+  await page.getByText(/^Old invoices of this tax year: £[\d,.]+. They are not in these figures. Unless you have paid tax/).waitFor()
   await page.locator('[name="soleYear"]').selectOption('2025/26')
-  await page.getByText(/received on old invoices/).waitFor({ state: 'detached' })
+  await page.getByText(/Old invoices of this tax year/).waitFor({ state: 'detached' })
 })
 
 test('a payment that failed is sent again as the same one, until anything in it changes', async () => {

@@ -21,7 +21,7 @@ import { csv } from '../tables/csv.ts'
 import { omit } from '../rights/hide-members.ts'
 import { allowed } from '../rights/source-access.ts'
 import { period } from './controls.ts'
-import { oldVatRemark } from './estimate.ts'
+import { oldInvoicesRemark, oldVatRemark } from './estimate.ts'
 import { soleFiles } from './sole-files.ts'
 
 export interface PackInput {
@@ -428,6 +428,7 @@ function rawAudit({ records, input }: Pack) {
 function controlSummary({ records, from, to, controls, costs, workRows, wages, originals }: Pack) {
   const { company } = records
   const { invoiceControls: invoiced, profit } = controls
+  const old = oldInvoicesRemark(records, { from, to })
   return lines([
     'ZRN Pane accountant control summary',
     `Company: ${company.name}`,
@@ -459,6 +460,7 @@ function controlSummary({ records, from, to, controls, costs, workRows, wages, o
     `Rules version: ${controls.rules.version}`,
     'Use FINANCIAL-CONTROLS.json for exact-pence controls and method notes. Proposals, forecasts and Trash are excluded. Invoice-control totals exclude direct bank income; profit controls include it.',
     ...(originals ? [`Source originals: ${originals.count}; unfilled: ${originals.unfilled} (excluded from accounting totals).`] : []),
+    ...(old ? [old] : []),
   ])
 }
 

@@ -1,11 +1,14 @@
 // Roughly how much tax to set aside, and what VAT comes to. Nothing here is a return.
+import { issuedInvoiceKeys } from '../records/documents/invoice-key.ts'
 import { netCost, paidOn } from '../records/figures/costs.ts'
 import { type IncomeEvent, events as incomeEvents, received } from '../records/figures/ledger.ts'
+import { historicalTotals } from '../records/figures/overview.ts'
 import { date, numeric } from '../records/helpers.ts'
+import { pounds } from '../shared/builders.ts'
 import { find as findPayrollPairs } from '../shared/cost-review.ts'
 import { decimal, percentage } from '../shared/money-math.ts'
 import type { Fields } from '../shared/operations/actions.ts'
-import type { BusinessDate, BusinessRecords, Pence } from '../shared/records.ts'
+import type { BusinessDate, BusinessRecords, Pence, Period } from '../shared/records.ts'
 import { refusal } from '../shared/refusal.ts'
 import type { CompanyEstimate, SoleEstimate, TaxEstimate, VatEstimate } from '../shared/tax-figures.ts'
 import type { Text } from '../shared/texts/index.ts'
@@ -63,6 +66,16 @@ export const missesOldVat = ({ tax, company, historicalReceivables = [] }: Busin
     )
   )
 }
+
+/** Invoices from before the program was used are in no revenue here, nor is what came in for them. Whoever reads the papers alone would miss both. */
+export function oldInvoicesRemark(records: BusinessRecords, period: Period): string | undefined {
+  const { historicalInvoiceGrossPence: billed, historicalPaymentsPence: received } = oldTotals(records, period)
+  if (billed === 0 && received === 0) return undefined
+  return `Old invoices, imported from before ZRN Pane was used, are not in these figures. With VAT: issued in this period GBP ${pounds(billed)}, payments recorded for them in this period GBP ${pounds(received)}. Some may have been paid without a recorded payment.`
+}
+
+const oldTotals = ({ historicalReceivables = [], documents }: BusinessRecords, period: Period) =>
+  historicalTotals(historicalReceivables, issuedInvoiceKeys(documents), period)
 
 /** The same for the accountant, behind what else to look at. */
 export const oldVatRemark = (records: BusinessRecords, from: BusinessDate, to: BusinessDate) =>
@@ -147,13 +160,19 @@ function ofCompany(records: BusinessRecords, { from, to, fullYear, ...typed }: E
     incomeOrCorporationTax: corporation(profit, associated, from, to),
     class4: 0,
     estimate: true,
-    warnings: [...doubts(records, { from, to }), ...COMPANY_WARNINGS],
+    warnings: [...doubts(records, { from, to }), ...unbilledHere(records, { from, to }), ...COMPANY_WARNINGS],
   }
 }
 
 const doubts = (records: BusinessRecords, { from, to }: { from: BusinessDate; to: BusinessDate }): Text[] =>
   findPayrollPairs(records, from, to).total > 0
     ? ['Possible duplicate payroll costs need review. Both records remain in totals until corrected.']
+    : []
+
+/** A sole trader reads it on a page of their own. */
+const unbilledHere = (records: BusinessRecords, period: Period): Text[] =>
+  oldTotals(records, period).historicalInvoiceGrossPence > 0
+    ? ['Old invoices of this period are not in this revenue. Add them as a tax adjustment, without VAT, unless they were taxed before.']
     : []
 
 const SOLE_WARNINGS: readonly Text[] = [

@@ -11,6 +11,7 @@ import { pack } from './accountant-pack.ts'
 import { chart } from './chart-data.ts'
 import { taxEstimate, vat } from './estimate.ts'
 import { summary } from './sole-summary.ts'
+import { workingPaper } from './working-paper.ts'
 
 // One tax year as it was lived, in round amounts that can be added up in the head: sales and costs at both ends of the year, money
 // that comes in parts, goes back, or comes a year later. Every screen and file has to make the same of it.
@@ -91,6 +92,23 @@ test('who owes VAT for old invoices of the period, or for what came in for them,
   assert.deepEqual(told(company('cash'), '2026-04-06'), [false, false])
   assert.deepEqual(told(company('standard'), YEAR.to), [false, false])
   assert.deepEqual(told(company('standard'), '2026-04-06', YEAR.from), [true, true])
+})
+
+test('what was billed before the program was used is in no revenue, and whoever reads only the papers or the estimate hears of it', () => {
+  const told = (records: BusinessRecords, issuedOn: string) => {
+    const owed = { clientId: 'acme', number: '7', issuedOn, startsOn: issuedOn, originalPence: 12_000, openingPence: 0, payments: [] }
+    records.historicalReceivables = [owed as unknown as OldInvoice]
+    const files = pack(records, { ...YEAR, includePrivate: false, rawAudit: false, receipts: false }, user())
+    const page =
+      records.tax.businessType === 'sole'
+        ? workingPaper(records, 2025, '')
+        : taxEstimate(records, { ...YEAR, fullYear: true }).warnings.join()
+    return [/^Old invoices.+issued in this period GBP 120\.00/m.test(String(files['ACCOUNTANT-SUMMARY.txt'])), /Old invoices/.test(page)]
+  }
+  for (const records of [company('standard'), trader('cash', 'standard')]) {
+    assert.deepEqual(told(records, YEAR.to), [true, true])
+    assert.deepEqual(told(records, '2025-04-05'), [false, false])
+  }
 })
 
 test('a sole trader’s year by both methods, with the private share left out', () => {

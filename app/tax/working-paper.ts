@@ -4,6 +4,7 @@ import { attributes, html } from '../shared/markup.ts'
 import type { BusinessRecords, Pence } from '../shared/records.ts'
 import type { SoleReport } from '../shared/tax-figures.ts'
 import { CHECKED } from '../shared/tax-year.ts'
+import { oldInvoicesRemark } from './estimate.ts'
 import { summary } from './sole-summary.ts'
 
 /** What a sole trader's year came to, as bars or columns. */
@@ -22,6 +23,7 @@ export const results = ({ turnover, costs, profit }: SoleReport) => ({
 export function workingPaper(records: BusinessRecords, year: number, version: string): string {
   const report = summary(records, year)
   const { company } = records
+  const old = oldInvoicesRemark(records, report)
   const rows: [label: string, amount: Pence, kind?: 'main' | 'end'][] = [
     ['Business income ex VAT', report.turnover],
     ['Reviewed costs including staff/mileage/home', report.costs, 'end'],
@@ -42,6 +44,7 @@ Tax year ${report.from} to ${report.to} · ${report.basis} basis · ${report.reg
 ${render(results(report), 'columns', { metric: 'profit' })}
 <table>${rows.map(([label, amount, kind]) => html`<tr${attributes({ class: kind })}><th scope="row">${label}</th><td>${money(amount)}</td></tr>`)}</table>
 <p>Expense records awaiting review and excluded from deduction: ${report.reviewCount}. Deduction method: ${report.plan.method}.</p>
+${old && html`<p>${old}</p>`}
 <p>This is a planning estimate, not a Self Assessment return and not an HMRC or MTD submission. Recorded profit is no forecast of the rest of the year. Review other personal income and other trades. Loss relief, savings, dividends, property, pensions, student loans and combined National Insurance maxima are not calculated. Payments on account are illustrative. Mileage and home claims need eligibility, and no actual costs may be claimed for the same thing. The UTR is not printed.</p>
 <p>Online return / balancing payment date: <span class="date">${report.deadlines.online}</span>. Illustrative January total: ${money(report.january)}; July advance: ${money(report.july)} on <span class="date">${report.deadlines.july}</span>.</p>
 <footer>ZRN Pane · ${version} · Sources checked ${CHECKED} · Unencrypted export: keep secure.</footer>`,

@@ -368,6 +368,13 @@ export default {
     de: 'Alte Rechnungen dieses Steuerjahres mit unbekanntem Zahlungsstatus: {amount}. Was dafür einging, ist hier nicht enthalten.',
     cy: 'Hen anfonebau’r flwyddyn dreth hon â statws talu anhysbys: {amount}. Nid yw’r hyn a dderbyniwyd arnynt yn y ffigurau hyn.',
   },
+  'Old invoices of this tax year: {amount}. They are not in these figures.': {
+    ru: 'Старые счета этого налогового года: {amount}. Они не входят в эти суммы.',
+    uk: 'Старі рахунки цього податкового року: {amount}. Вони не входять у ці суми.',
+    pl: 'Stare faktury z tego roku podatkowego: {amount}. Te kwoty ich nie obejmują.',
+    de: 'Alte Rechnungen dieses Steuerjahres: {amount}. Sie sind hier nicht enthalten.',
+    cy: 'Hen anfonebau’r flwyddyn dreth hon: {amount}. Nid ydynt yn y ffigurau hyn.',
+  },
   'Unless you have paid tax on this money before, enter it below, under “{section}”, as “{field}”.': {
     ru: 'Если налог с этих денег ещё не уплачен, внесите их ниже, в разделе «{section}», в поле «{field}».',
     uk: 'Якщо податок із цих грошей ще не сплачено, внесіть їх нижче, у розділі «{section}», у поле «{field}».',

@@ -86,6 +86,13 @@ export default {
     de: 'Für die Schätzung der Körperschaftsteuer bestätigen Sie einen vollen Zeitraum von 12 Monaten.',
     cy: 'I amcangyfrif Treth Gorfforaeth, cadarnhewch fod y cyfnod yn 12 mis llawn.',
   },
+  'Old invoices of this period are not in this revenue. Add them as a tax adjustment, without VAT, unless they were taxed before.': {
+    ru: 'Старые счета за этот период не входят в эту выручку. Добавьте их как налоговую корректировку, без НДС, если с них ещё не уплачен налог.',
+    uk: 'Старі рахунки за цей період не входять у цю виручку. Додайте їх як податкове коригування, без ПДВ, якщо з них ще не сплачено податок.',
+    pl: 'Ten przychód nie obejmuje starych faktur z tego okresu. Dodaj je jako korektę podatkową, bez VAT, jeśli nie zostały wcześniej opodatkowane.',
+    de: 'Alte Rechnungen dieses Zeitraums sind in diesem Umsatz nicht enthalten. Ergänzen Sie sie ohne MwSt. als steuerliche Anpassung, wenn sie nicht schon versteuert sind.',
+    cy: 'Nid yw hen anfonebau’r cyfnod hwn yn y refeniw hwn. Ychwanegwch nhw fel addasiad treth, heb TAW, oni bai eu bod wedi’u trethu o’r blaen.',
+  },
   'Possible duplicate payroll costs need review. Both records remain in totals until corrected.': {
     ru: 'Возможно, расходы на зарплату учтены дважды: проверьте их. Обе записи остаются в итогах, пока их не исправят.',
     uk: 'Можливо, витрати на зарплату враховано двічі: перевірте їх. Обидва записи залишаються в підсумках, доки їх не виправлять.',

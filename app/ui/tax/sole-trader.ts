@@ -127,28 +127,37 @@ function vehicleTwice({ T }: UxContext, report: Report): string | false {
   )
 }
 
-/** Whoever counts money when it comes may owe tax on what old invoices brought, which no figure here contains. */
+/** Tax may be owed on what old invoices brought, or on what they charged: no figure here contains it. */
 function oldMoney({ T, D }: UxContext, report: Report): string {
   const { basis, from, to } = report
-  if (basis !== 'cash') return ''
   const old = D().historicalReceivables?.filter(({ paymentIssuedInvoiceId }) => !paymentIssuedInvoiceId) ?? []
   const within = (date: BusinessDate) => date >= from && date <= to
-  const received = sum(
-    old.flatMap(({ payments }) => payments).filter(({ date }) => within(date)),
-    ({ amountPence }) => amountPence,
-  )
+  const settled = old.filter(({ openingPence, issuedOn }) => openingPence !== null && within(issuedOn))
+  const received =
+    sum(
+      old.flatMap(({ payments }) => payments).filter(({ date }) => within(date)),
+      ({ amountPence }) => amountPence,
+    ) +
+    // Paid before it was imported: no payment tells when, but hardly in another year.
+    sum(settled, ({ originalPence, openingPence }) => originalPence - (openingPence ?? 0))
   const unknown = sum(
     old.filter(({ outstandingPence, issuedOn }) => outstandingPence === null && within(issuedOn)),
     ({ originalPence }) => originalPence,
   )
+  const billed = sum(
+    old.filter(({ issuedOn }) => within(issuedOn)),
+    ({ originalPence }) => originalPence,
+  )
   const missing: string[] = []
-  if (received > 0) missing.push(T('{amount} received on old invoices is not in these figures.', { amount: M(received) }))
-  if (unknown > 0)
-    missing.push(
-      T('Old invoices of this tax year with unknown payment status: {amount}. What you received on them is not in these figures.', {
-        amount: M(unknown),
-      }),
-    )
+  if (basis === 'cash') {
+    if (received > 0) missing.push(T('{amount} received on old invoices is not in these figures.', { amount: M(received) }))
+    if (unknown > 0)
+      missing.push(
+        T('Old invoices of this tax year with unknown payment status: {amount}. What you received on them is not in these figures.', {
+          amount: M(unknown),
+        }),
+      )
+  } else if (billed > 0) missing.push(T('Old invoices of this tax year: {amount}. They are not in these figures.', { amount: M(billed) }))
   if (missing.length > 0 && hasTax(report)) {
     const place = { section: T('Other income, credits and deduction settings'), field: T('Accountant adjustment') }
     missing.push(T('Unless you have paid tax on this money before, enter it below, under “{section}”, as “{field}”.', place))
