@@ -1,7 +1,8 @@
 // Whoever deletes a business deletes all of it and nothing else, whatever comes in between.
 
 import assert from 'node:assert/strict'
-import { cpSync, existsSync, lstatSync, mkdirSync, readdirSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
+import fs, { cpSync, existsSync, lstatSync, mkdirSync, readdirSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
+import { syncBuiltinESMExports } from 'node:module'
 import { dirname, join, relative } from 'node:path'
 import { DatabaseSync } from 'node:sqlite'
 import { afterEach, type TestContext, test } from 'node:test'
@@ -289,6 +290,27 @@ test('settings that were damaged meanwhile keep nobody out: once somebody has lo
   await next.unlock()
   await next.lock()
   await program(t, { folder: data })
+  assertGone(given, 'Two Ltd')
+})
+
+test('a note of a deletion that can’t be read keeps nobody out, and waits', async t => {
+  const { made, ...given } = await twoBusinesses(t, { first: false, keepsOriginals: false })
+  const { data, journal, stays } = given
+  await made.lock()
+  const note = begin(data, journal)
+  const read = fs.readFileSync as (...given: unknown[]) => unknown
+  t.mock.method(fs, 'readFileSync', (...given: unknown[]) => {
+    if (given[0] === note) throw Object.assign(new Error('EIO'), { code: 'EIO', syscall: 'read' })
+    return read(...given)
+  })
+  syncBuiltinESMExports()
+  const next = await program(t, { folder: data, keepsOriginals: false })
+  t.mock.restoreAll()
+  syncBuiltinESMExports()
+  await next.ask('business-switch', stays)
+  assert.equal((await next.unlock()).data.expenses.length, 1)
+  await next.lock()
+  await program(t, { folder: data, keepsOriginals: false })
   assertGone(given, 'Two Ltd')
 })
 

@@ -43,9 +43,15 @@ interface AtStart extends Means {
  */
 export async function finishDeletions(folder: string, { changeSettings, forget, leaveCopies }: AtStart): Promise<Waiting[]> {
   const root = realFolder(folder)
-  dropEnded(root)
   const waiting: Waiting[] = []
-  for (const journal of pending(root)) {
+  let journals: Journal[] = []
+  try {
+    dropEnded(root)
+    journals = pending(root)
+  } catch (error) {
+    console.error('The notes of deletions can’t be read now:', error)
+  }
+  for (const journal of journals) {
     const waits: Waiting = { profileId: journal.profileId, left: [] }
     try {
       const { kept, left } = takeAll(root, journal)
