@@ -44,6 +44,10 @@ export interface Print {
 const distance = ({ x, right, end }: Heading, word: Word, letter: number) =>
   end === undefined ? Math.min(Math.abs(right - word.right), Math.abs(x - word.x) + letter) : Math.abs(end - word.right)
 
+/** How far columns of amounts stand apart at least. */
+const apartOf = (columns: readonly Heading[], letter: number) =>
+  Math.min(...columns.flatMap((a, i) => columns.slice(i + 1).map(b => Math.abs(a.right - b.right))), letter * 20)
+
 /** Adjusts headings to what stands below them. */
 export function overContents(given: readonly Heading[], lines: readonly Line[], print: Print): Heading[] {
   const headings = named(given, lines, print.letter)
@@ -56,19 +60,37 @@ export function overContents(given: readonly Heading[], lines: readonly Line[], 
   return headings.map((heading, i) => (i === texts && isText(heading) ? { ...heading, x: Math.min(heading.x, ...starts) } : heading))
 }
 
+/** Words by where they begin or end. */
+const evenBy = (words: readonly Word[], side: 'x' | 'right') =>
+  [...Map.groupBy(words, word => Math.round(word[side])).values()].toSorted((a, b) => b.length - a.length)
+
+/** The headings, and one for each column of amounts that has none. */
+function withUnnamed(headings: readonly Heading[], amounts: readonly Word[], side: 'x' | 'right', letter: number): Heading[] {
+  const columns = headings.filter(({ kind }) => isMoney(kind) || kind === 'other')
+  const reach = apartOf(columns, letter) * 0.75
+  const beyond = amounts.filter(word => columns.every(column => Math.abs(column[side] - word[side]) > reach && word.x > columns[0]!.x))
+  const ends = evenBy(beyond, side).filter(({ length }) => length > 2 && length * 4 > amounts.length)
+  const unnamed = ends.map(([{ x, right } = { x: 0, right: 0 }]): Heading => ({ kind: 'other', x, right, end: right }))
+  return [...headings, ...unnamed].toSorted((a, b) => a.x - b.x)
+}
+
 /** Of the headings that nobody knows, those of amounts. Beside money in, the only other column with payments is money out. */
-function named(headings: readonly Heading[], lines: readonly Line[], letter: number): Heading[] {
+function named(given: readonly Heading[], lines: readonly Line[], letter: number): Heading[] {
+  const amounts = lines.map(({ words }) => words.filter(({ text }) => PENCE.test(text)))
+  const [left = [], right = []] = (['x', 'right'] as const).map(side => evenBy(amounts.flat(), side)[0])
+  const side = left.length > right.length ? 'x' : 'right'
+  const headings = withUnnamed(given, amounts.flat(), side, letter)
   const columns = headings.filter(({ kind }) => isMoney(kind) || kind === 'other')
   const has = (kind: string) => headings.some(heading => heading.kind === kind)
   const missing = has('amount') || has('in') === has('out') ? undefined : has('in') ? 'out' : 'in'
-  const nearest = (word: Word) => columns.toSorted((a, b) => distance(a, word, letter) - distance(b, word, letter))[0]!
-  const amounts = lines.map(({ words }) => words.filter(({ text }) => PENCE.test(text)))
+  const far = (column: Heading, word: Word) => Math.abs(column[side] - word[side])
+  const nearest = (word: Word) => columns.toSorted((a, b) => far(a, word) - far(b, word))[0]!
   const rows = amounts.map(words => words.map(nearest))
   /** Where most amounts of a column end below each other, a price that ends elsewhere is part of a text. */
   const endOf = (heading: Heading) => {
-    const ends = amounts.flat().flatMap(word => (nearest(word) === heading ? [Math.round(word.right)] : []))
-    const [most = []] = [...Map.groupBy(ends, end => end).values()].toSorted((a, b) => b.length - a.length)
-    return most.length > 2 && most.length * 2 > ends.length ? { end: most[0]! } : {}
+    const under = amounts.flat().filter(word => nearest(word) === heading && far(heading, word) <= apartOf(columns, letter) * 0.75)
+    const [most = []] = evenBy(under, 'right')
+    return most.length > 2 && most.length * 2 > under.length ? { end: most[0]!.right } : {}
   }
   const isUsed = (heading: Heading) => {
     const used = rows.filter(row => row.includes(heading)).length
@@ -92,14 +114,14 @@ export function cellsOf(line: Line, headings: readonly Heading[], print: Print):
   const last = headings.toSorted((a, b) => a.right - b.right).at(-1)
   // What stands further right than the last amounts is about something else. Those may end further right than their heading.
   const isBeside = ({ x, text }: Word) =>
-    last && (isMoney(last.kind) || last.kind === 'other') && x > last.right + letter * (PENCE.test(text) ? 10 : 4)
+    last && (isMoney(last.kind) || last.kind === 'other') && x > Math.max(last.right, last.end ?? 0) + letter * (PENCE.test(text) ? 10 : 4)
   const words = line.words.filter(word => !isBeside(word))
   const { rest, ...dated } = withoutDay(words, headings, print)
   const start = rest[0]?.x ?? 0
   const cells: Cells = { ...dated, start, isCredit: false, amounts: [], balance: null, foreign: false, words: [], reference: [] }
 
   const columns = headings.filter(({ kind }) => isMoney(kind) || kind === 'other')
-  const apart = Math.min(...columns.flatMap((a, i) => columns.slice(i + 1).map(b => Math.abs(a.right - b.right))), letter * 20)
+  const apart = apartOf(columns, letter)
   const text = headings.filter(isText)
   const taken = new Map<Heading, { distance: number; word: Word; amount: PrintedAmount }>()
   const cellWords = joined(rest, letter)

@@ -129,10 +129,18 @@ function all(words: readonly Word[]): Heading[] {
   return [...headings, ...others].toSorted((a, b) => a.x - b.x)
 }
 
+/** A sign belongs to its word, so that "Paid" may stand above either of "out (£)". */
+const withSigns = (words: readonly Word[]): Word[] =>
+  words.reduce<Word[]>((all, word) => {
+    const last = all.at(-1)
+    const isSign = last && !isApart(last, word) && [last, word].some(({ text }) => !/\p{L}/u.test(text))
+    return isSign ? all.with(all.length - 1, { text: `${last.text} ${word.text}`, x: last.x, right: word.right }) : [...all, word]
+  }, [])
+
 /** A word over another one is read before it: "Paid" above "out". */
 function stacked(upper: Line, lower: Line): Word[] {
-  const free = new Set(lower.words)
-  const joined = upper.words.map(word => {
+  const free = new Set(withSigns(lower.words))
+  const joined = withSigns(upper.words).map(word => {
     const below = [...free].find(other => other.x < word.right && word.x < other.right)
     if (!below) return word
     free.delete(below)

@@ -8,6 +8,8 @@ import { asBalance, isNoPayment, type PrintedAmount, type PrintedDay } from './r
 
 /** A table of payments, which may go on on the next page. */
 export interface PaymentTable {
+  /** As they are printed, and with what is known from below them. */
+  printed: Heading[]
   headings: Heading[]
   title: Title | undefined
   /** The last day that it named. */
@@ -77,7 +79,11 @@ function tell(lines: readonly Line[], print: Print, before: PaymentTable | undef
     const found = table && OF_PAYMENT.test(line.text) ? undefined : headingsAt(lines, i)
     if (found && (!table || isAtMargin(Math.min(...found.headings.map(({ x }) => x)), table.headings, letter))) {
       const above = table === before && before?.endsWithTitle ? before.title : undefined
-      table = { headings: overContents(found.headings, lines.slice(i + found.lines), print), title: titleOf(lines[i - 1]) ?? above }
+      // They come again on each page, and one page may hold too little to tell where its columns are.
+      const isAgain =
+        table?.printed.length === found.headings.length && table.printed.every(({ x }, i) => Math.abs(x - found.headings[i]!.x) < 1)
+      const headings = isAgain ? table!.headings : overContents(found.headings, lines.slice(i + found.lines), print)
+      table = { printed: found.headings, headings, title: titleOf(lines[i - 1]) ?? above }
       i += found.lines - 1
       told.push({ is: 'end', headings: true })
     } else if (table) {
@@ -90,7 +96,7 @@ function tell(lines: readonly Line[], print: Print, before: PaymentTable | undef
 }
 
 /** What somebody writes beside a payment, and a bank beside a sum. */
-const SUM = /^(?:(?:sub-?)?total|balance)\W*$/i
+const SUM = /^(?:(?:sub-?)?total|balance)[^a-z]*$/i
 
 /** Whether a line ends the text above it with its one amount, which is no sum of those above. */
 function endsText(told: readonly Told[], { words, amounts }: Cells): boolean {

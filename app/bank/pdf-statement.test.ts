@@ -402,6 +402,24 @@ Date        Description               Paid out    Paid in    Balance
 03SEP26     INKWELL                     20.00                 130.00`,
     expected: ['2026-09-02 5000 HARLOW', '2026-09-03 -2000 INKWELL'],
   },
+  'newest first, with one balance a day, and signs below the headings': {
+    text: `
+                                         Paid         Paid
+Date        Description               out (£)       in (£)     Balance
+03/09/26    INKWELL                     20.00                   130.00
+02/09/26    WREN                                     10.00      150.00
+02/09/26    HARLOW                                   50.00
+01/09/26    Opening balance                                      90.00`,
+    expected: ['2026-09-03 -2000 INKWELL', '2026-09-02 1000 WREN', '2026-09-02 5000 HARLOW'],
+  },
+  'balances without a heading, further right than the others': {
+    text: `
+Date        Description               Paid out    Paid in
+02/09/26    HARLOW                                 50.00       1,150.00
+03/09/26    INKWELL                     20.00                  1,130.00
+04/09/26    WREN                                   20.00       1,150.00`,
+    expected: ['2026-09-02 5000 HARLOW 1,150.00', '2026-09-03 -2000 INKWELL 1,130.00', '2026-09-04 2000 WREN 1,150.00'],
+  },
   'what still waits or was taken back, above and below what has moved, and a total': {
     text: `
 Pending transactions

@@ -288,7 +288,7 @@ function signsOf(payments: readonly Found[]): Signs {
   }
 }
 
-/** Whether the balances only follow from each other when the statement is read from its end. */
+/** Whether the balances only follow from each other when the statement is read from its end; or its days, where too few balances are printed. */
 function isNewestFirst(payments: readonly Found[], signs: Signs): boolean {
   const printed = payments.filter(({ balance }) => balance !== null)
   let [down, up] = [0, 0]
@@ -297,5 +297,7 @@ function isNewestFirst(payments: readonly Found[], signs: Signs): boolean {
     if (upper.balance! + (signs(lower, upper.balance).amount ?? 0) === lower.balance) down++
     if (lower.balance! + (signs(upper, lower.balance).amount ?? 0) === upper.balance) up++
   })
-  return up > down
+  if (up !== down) return up > down
+  const days = payments.flatMap(({ day }) => (day ? [((day.year ?? 0) * 100 + day.month) * 100 + day.day] : []))
+  return days.filter((day, i) => day < days[i - 1]!).length > days.filter((day, i) => day > days[i - 1]!).length
 }
