@@ -37,7 +37,7 @@ export async function newestCopy(
   await look(ofLastDay(elsewhere))
   // After a day on which the clock was wrong, the last name isn't that of the newest copy.
   for (const copy of [...all.slice(here.length), ...elsewhere]) {
-    if (!newest.records || goesOnFrom(newest.records, known)) break
+    if (newest.records && goesOnFrom(newest.records, known)) break
     await look([copy])
   }
   for (const key of keys) key.fill(0)

@@ -417,21 +417,29 @@ test('where the laptop went on with a copy from before the last day here, nobody
   assert.ok(copiesIn(`${vault(state)}.backups`).some(copy => recordsIn(copy, key)?.clients[0]?.name === 'Friday'))
 })
 
-test('a computer that was set back as a whole is offered what the other drive has, once', async t => {
-  const { state, ask, choose, open, unlock, lock, save } = await program(t)
-  await open()
-  choose('open', temporaryFolder(t))
-  await ask('backup-location-choose')
-  await lock()
-  const image = temporaryFolder(t)
-  cpSync(state.folder, image, { recursive: true })
-  await unlock()
-  await save(({ clients }) => void clients.push(clientInput({ name: 'Since then' })))
-  await lock()
-  const back = await program(t, { folder: image })
-  back.host.next('showMessageBox', { response: 0, checkboxChecked: false })
-  for (const _ of ['asked', 'not asked']) {
-    assert.equal((await back.unlock()).data.clients.length, 1)
-    await back.lock()
-  }
-})
+for (const isNew of [false, true])
+  test(`a computer that was set back as a whole is offered what the other drive has, once${isNew ? ', also with the password that only this knows' : ''}`, async t => {
+    const { state, ask, choose, open, unlock, lock, save } = await program(t)
+    await open()
+    choose('open', temporaryFolder(t))
+    await ask('backup-location-choose')
+    await lock()
+    const image = temporaryFolder(t)
+    cpSync(state.folder, image, { recursive: true })
+    await unlock()
+    if (isNew) await ask('password-change', { oldPassword: PASSWORD, newPassword: 'new password' })
+    await save(({ clients }) => void clients.push(clientInput({ name: 'Since then' })))
+    await lock()
+    const back = await program(t, { folder: image })
+    const answer = () => back.host.next('showMessageBox', { response: 0, checkboxChecked: false })
+    answer()
+    if (isNew) {
+      await assert.rejects(back.unlock(), /password does not open this backup/)
+      answer()
+    }
+    for (const _ of ['asked', 'not asked']) {
+      back.state.attempts.waitUntil = 0
+      assert.equal((await back.unlock(isNew ? 'new password' : PASSWORD)).data.clients.length, 1)
+      await back.lock()
+    }
+  })

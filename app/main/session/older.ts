@@ -28,8 +28,8 @@ import { recordsIn, sealCurrent, writeVault } from '../saving/vault-file.ts'
 import { countFailure } from './attempts.ts'
 import { giveUpTrip, knowsTrip } from './give-up-trip.ts'
 import { forgetRead } from './lock.ts'
-import { changed, peopleOf, requireKnown } from './people.ts'
-import { requireTodays, setOutdated, standing } from './standing.ts'
+import { changed, peopleOf, requireKnown, tellPeople } from './people.ts'
+import { lastHere, OTHER_PASSWORDS, requireTodays, setOutdated, standing } from './standing.ts'
 import { type ProcessState, type Session, vault } from '../process.ts'
 
 type Records = Pick<Session, 'db' | 'key'>
@@ -86,6 +86,9 @@ function missing(state: ProcessState, { db, key }: Records, { isCopy = false } =
 const copiesElsewhere = ({ preferences: { backupLocation }, installationId }: BusinessRecords) =>
   backupLocation ? copiesIn(secondFolder(backupLocation, installationId)) : []
 
+/** The newest of those of a vault. Only its records tell, and today's password may not open these. */
+const newestElsewhere = new Map<string, string[]>()
+
 /** The newest copy, where these records are older. */
 export function newerThan(state: ProcessState, records: Records): Newest | undefined {
   const newest = missing(state, records, { isCopy: true })
@@ -99,6 +102,7 @@ export function newerThan(state: ProcessState, records: Records): Newest | undef
 export async function asNewAsKnown(main: Main, state: ProcessState, session: Session, way: Way): Promise<Session> {
   const newest = missing(state, session)
   if (!newest) return session
+  newestElsewhere.set(vault(state), copiesElsewhere(session.db).slice(0, 1))
   let copy: string | undefined
   try {
     if (way.password !== undefined) await proveTodays(state, way.password)
@@ -116,7 +120,7 @@ export async function asNewAsKnown(main: Main, state: ProcessState, session: Ses
 
 async function proveTodays(state: ProcessState, password: unknown) {
   try {
-    await requireTodays(vault(state), password, counters(state.meta).newest)
+    await requireTodays(state, password)
   } catch (error) {
     countFailure(state.attempts)
     throw error
@@ -133,7 +137,7 @@ function leave(state: ProcessState, { key }: Session) {
  * What opens the newest copy opens the older records from now on. Next time nobody is asked any more, so it is saved at once: from then on
  * they have something that the copy lacks.
  */
-function goOn(state: ProcessState, session: Session, newest: Newest) {
+function goOn(main: Main, state: ProcessState, session: Session, newest: Newest) {
   const { db, recovery } = session
   const access = peopleOf(db, newest.records, user(db, session.currentUserId)!, true)
   const others = changed(db.access, access)
@@ -143,6 +147,7 @@ function goOn(state: ProcessState, session: Session, newest: Newest) {
   for (const { id } of others) append(session.db, 'Updated local account', { entityType: 'user', entityId: id })
   try {
     writeVault(state, sealCurrent(session), session.key)
+    tellPeople(main, newest.records.access, access)
   } catch (error) {
     // On a full disk the records can be read all the same. But who gets in from now on must be saved.
     if (others.length || session.recovery.iv !== recovery.iv) throw error
@@ -204,7 +209,9 @@ function askWhich(main: Main, { copy, records }: Newest, other: BusinessRecords,
 export async function copyWith(main: Main, state: ProcessState, password: unknown): Promise<string | undefined> {
   const file = vault(state)
   const tried = new Set<string>()
-  for (const copy of [file, ...copiesIn(backupsFolder(file)).slice(0, 1), ...beside(file)]) {
+  // In a synchronised folder the newest may be another computer's.
+  const others = [...copiesIn(backupsFolder(file)).slice(0, 7), ...beside(file), ...(newestElsewhere.get(file) ?? [])]
+  for (const copy of [file, ...others]) {
     const wanted = await offer(main, state, password, copy, tried)
     if (wanted !== undefined) return wanted || undefined
   }
@@ -219,14 +226,17 @@ async function offer(main: Main, state: ProcessState, password: unknown, copy: s
   const file = vault(state)
   const keys: Buffer[] = []
   try {
-    const sealed = readEnvelope(copy)
-    const userSlots = sealed.userSlots?.filter(({ wrapped }) => !tried.has(wrapped)) ?? []
+    const { userSlots: all = [] } = readDirectory(copy)
+    const userSlots = all.filter(({ wrapped }) => !tried.has(wrapped))
     for (const { wrapped } of userSlots) tried.add(wrapped)
     if (copy === file || !userSlots.length) return undefined
+    const sealed = { ...readEnvelope(copy), userSlots: all }
     const opened = await keyOfCopy({ ...sealed, userSlots }, password)
     keys.push(opened.key)
+    // Where this copy isn't the one, another may be that it opens, too.
+    if (opened.slot) tried.delete(opened.slot.wrapped)
     // The copy may as well be the older one. Then this refuses.
-    const today = await standing(file, { sealed, opened, typed: password, newest: counters(state.meta).newest })
+    const today = await standing(file, { sealed, path: copy, opened, typed: password, ...lastHere(state) })
     if (today) keys.push(today.key)
     const records = today?.hasAll ? undefined : recordsIn(copy, opened.key)
     // Nor is it offered to whom it would refuse.
@@ -245,6 +255,14 @@ async function offer(main: Main, state: ProcessState, password: unknown, copy: s
   }
 }
 
+/** Whoever has changed his password on the other computer hears what to do. */
+async function requireFits(copy: string, password: unknown): Promise<void> {
+  const { key } = await keyOfCopy(readDirectory(copy), password).catch(() => {
+    throw refusal(OTHER_PASSWORDS)
+  })
+  key.fill(0)
+}
+
 /** The copy to go on with, or nothing for the older records. Refuses where somebody wants neither. */
 async function choose(main: Main, state: ProcessState, session: Session, newest: LogEnd, way: Way): Promise<string | undefined> {
   const me = user(session.db, session.currentUserId)!
@@ -261,12 +279,15 @@ async function choose(main: Main, state: ProcessState, session: Session, newest:
     if (mayRestore) {
       // The older ones may not know that the business is away on a USB drive.
       if (found && !knowsTrip(session.db, found.records)) await giveUpTrip(main, found.records)
-      if (found && !way.isReset) goOn(state, session, found)
+      if (found && !way.isReset) goOn(main, state, session, found)
       acceptOlder(counters(state.meta), session.db)
       keepMeta(state)
     }
     return undefined
   }
-  if (found && answer < wayBack.length) return found.copy
+  if (found && answer < wayBack.length) {
+    if (isOther && way.password !== undefined) await requireFits(found.copy, way.password)
+    return found.copy
+  }
   throw refusal('Nothing was opened, and nothing was changed.')
 }

@@ -177,6 +177,7 @@ async function rekey(main: Main, state: ProcessState, token: unknown, newPasswor
         replaceVault(state, session, oldKey)
         // Copies from before still know the last one. It opens nothing here any more.
         activeProfile(state).recoveryKnown = session.recovery.iv
+        keepMeta(state)
         for (const { rekeyed } of state.identities) void attempt(() => rekeyed?.(oldKey), 'A copy of the old key could not be dropped')
         oldKey.fill(0)
         return session

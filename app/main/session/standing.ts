@@ -6,6 +6,7 @@ import { closeSync, openSync, readSync, statSync } from 'node:fs'
 import { basename, dirname, join } from 'node:path'
 import { run } from '../../records/attachment-context.ts'
 import { goesOnFrom, logEnd } from '../../records/activity/newest.ts'
+import { counters } from '../../records/documents/number-marks.ts'
 import type { LogEnd } from '../../shared/installation.ts'
 import type { BusinessRecords, KeySlot, User } from '../../shared/records.ts'
 import { type Refusal, refusal } from '../../shared/refusal.ts'
@@ -21,6 +22,7 @@ import { generation } from '../../vault/rotated-backups.ts'
 import { openVault } from '../../vault/seal.ts'
 import { movedFrom } from '../../vault/storage-inspection.ts'
 import { readEnvelope } from '../../vault/vault-copy.ts'
+import { activeProfile, type ProcessState, vault } from '../process.ts'
 import { rules } from '../record-modules.ts'
 import { legible } from './later-version.ts'
 import { requireKnown } from './people.ts'
@@ -43,6 +45,12 @@ const nameNow = (path: string) => path + fileVersion(path)
 /** Remembers whether a vault is older than what was last in use here. Its owner may need another password for the newest copy. */
 export const setOutdated = (path: string, isOutdated: boolean): unknown =>
   isOutdated ? outdated.add(nameNow(path)) : outdated.delete(nameNow(path))
+
+/** What was last in use on this computer. */
+export const lastHere = (state: ProcessState): Pick<Copy, 'lastKey' | 'newest'> => ({
+  lastKey: activeProfile(state).recoveryKnown,
+  newest: counters(state.meta).newest,
+})
 
 type Opened = Awaited<ReturnType<typeof keyOfCopy>>
 
@@ -67,20 +75,27 @@ export async function standing(file: string, copy: Copy): Promise<Standing | und
   // What a business that has moved left here is older than any backup of it.
   if (movedFrom(file)) return undefined
   for (const [path, sealed] of vaultsIn(file, copy.sealed)) {
-    if (isFromBefore(file, sealed, copy)) continue
-    const found = await examine(path, sealed, copy, path === file)
+    const isInPlace = path === file
+    if (isFromBefore(file, sealed, copy, isInPlace && hasLastKey(sealed, copy))) continue
+    const found = await examine(path, sealed, copy, isInPlace)
     if (found) return found
   }
   return undefined
 }
+
+/** Whether the recovery key that was last known here belongs to this vault. */
+const hasLastKey = ({ recovery }: VaultEnvelope, { lastKey }: Copy): boolean => lastKey !== undefined && lastKey === recovery?.iv
 
 /**
  * Each save leaves copies under the key of its time. So a vault whose key has older ones than the copy's is from before the passwords were
  * reset, as what the program keeps beside the new one: nobody may know a password for it any more. Where the whole computer was set back to
  * such a time, only the drive with the copy tells.
  */
-function isFromBefore(file: string, { salt }: VaultEnvelope, { sealed, path }: Copy): boolean {
-  return [backupsFolder(file), ...(path ? [dirname(dirname(path))] : [])].some(backups => {
+function isFromBefore(file: string, { salt }: VaultEnvelope, { sealed, path }: Copy, isLast: boolean): boolean {
+  const here = backupsFolder(file)
+  return [here, ...(path ? [dirname(dirname(path))] : [])].some(backups => {
+    // A synchronised folder may bring newer copies of another computer, which doesn't know of the reset. The settings do.
+    if (isLast && backups === here) return false
     const newestFirst = copiesIn(backups).map(path => basename(dirname(path)))
     const [own, others] = [salt, sealed.salt].map(salt => newestFirst.indexOf(generation(salt))) as [number, number]
     return others >= 0 && others < own
@@ -90,11 +105,12 @@ function isFromBefore(file: string, { salt }: VaultEnvelope, { sealed, path }: C
 /**
  * An older vault opens with the passwords of its time. Where today's lies beside it under another name, these don't count any more.
  */
-export async function requireTodays(file: string, typed: unknown, newest: LogEnd | undefined): Promise<void> {
+export async function requireTodays(state: ProcessState, typed: unknown): Promise<void> {
+  const file = vault(state)
   const sealed = readEnvelope(file)
   const opened = await keyOfCopy(sealed, typed)
   try {
-    const today = await standing(file, { sealed, opened, typed, newest })
+    const today = await standing(file, { sealed, opened, typed, ...lastHere(state) })
     today?.key.fill(0)
   } finally {
     opened.key.fill(0)
@@ -121,6 +137,10 @@ async function examine(path: string, sealed: VaultEnvelope, copy: Copy, isInPlac
   const ownKey = async () => (own ??= await keyIn(sealed, copy))
   try {
     const key = (isAlike && copyKey) || (await ownKey())?.key
+    const isKey = isRecoveryKey(typed)
+    const isOfLastKey = copyKey !== undefined && hasLastKey(copy.sealed, copy)
+    // The passwords were reset here since, and another computer's version has come. Whoever has forgotten his has nothing but the last key.
+    if (!key && isOfLastKey && (isKey || !isInPlace)) return undefined
     if (!key) throw refusal(IN_ORDER)
     const today = recordsOf(sealed, key)
     if (!today) {
@@ -134,7 +154,7 @@ async function examine(path: string, sealed: VaultEnvelope, copy: Copy, isInPlac
       if (!goesOnFrom(today, logEnd(copied))) return undefined
       // The log doesn't tell of all saves. Where the vault itself is lost, one from before the last of them is no better than a copy; and
       // one in its place that doesn't know the last recovery key is older than the copy that does.
-      const isNewer = copy.lastKey !== undefined && copy.lastKey === copy.sealed.recovery?.iv && copy.lastKey !== sealed.recovery?.iv
+      const isNewer = hasLastKey(copy.sealed, copy) && !hasLastKey(sealed, copy)
       if (isAlike && (!isInPlace || isNewer)) return undefined
     }
     const hasAll = !copied || goesOnFrom(today, logEnd(copied))
@@ -143,7 +163,9 @@ async function examine(path: string, sealed: VaultEnvelope, copy: Copy, isInPlac
     // In a synchronised folder two computers' versions lie beside each other, and the password may have been changed on one of them.
     const isApart = !hasAll && !isInPlace && !goesOnFrom(copied, logEnd(today))
     const { slot } = (await ownKey()) ?? {}
-    if (!slot || isRecoveryKey(typed)) {
+    // Only a vault in its place can be opened with the recovery key itself.
+    if (isKey && (isInPlace ? isOther && isOfLastKey : own || isOfLastKey)) return undefined
+    if (!slot || isKey) {
       const keeper = copy.opened?.slot
       if (!keeper || !(isOther || isApart)) throw refusal(IN_ORDER)
       // Another computer's version has come, which doesn't know the password that was changed here.
@@ -164,7 +186,7 @@ async function examine(path: string, sealed: VaultEnvelope, copy: Copy, isInPlac
 const IN_ORDER: Text =
   'The records on this computer are in order, so only somebody who can log in to them today may replace them. Type today’s password. If it is forgotten, the recovery key opens them.'
 
-const OTHER_PASSWORDS: Text =
+export const OTHER_PASSWORDS: Text =
   'This copy has other passwords than the records on this computer. Log in first, then restore it under “Password & backup”: there you can type the password that it had.'
 
 /** Sound records, whatever has become of their originals. */

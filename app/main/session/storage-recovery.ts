@@ -33,7 +33,7 @@ import { newestCopy } from './newest-copy.ts'
 import { type Enter, sessionOf } from './opening.ts'
 import { type Newest, newerThan, recoveryOf, requireNewestKey } from './older.ts'
 import { peopleOf, requireKnown, tellPeople } from './people.ts'
-import { type Standing, standing } from './standing.ts'
+import { lastHere, type Standing, standing } from './standing.ts'
 import { activeProfile, type ProcessState, type Session, vault } from '../process.ts'
 import { rules } from '../record-modules.ts'
 import { remindOfRecoveryKey } from './recovery-reminder.ts'
@@ -145,14 +145,7 @@ export async function recover(main: Main, state: ProcessState, source: string, t
           return undefined
         })
         try {
-          today = await standing(file, {
-            sealed: found,
-            path: source,
-            opened,
-            typed: password,
-            lastKey: activeProfile(state).recoveryKnown,
-            newest: counters(state.meta).newest,
-          })
+          today = await standing(file, { sealed: found, path: source, opened, typed: password, ...lastHere(state) })
         } catch (error) {
           opened?.key.fill(0)
           throw error

@@ -1,0 +1,141 @@
+// Two computers work on one business in a synchronised folder. The laptop was away for a day: then its version and its backups come, and these
+// are newer than the own ones. Whoever has today's password or the last recovery key gets in all the same, and nobody with an old one.
+
+import assert from 'node:assert/strict'
+import { copyFileSync, cpSync, mkdirSync, renameSync, rmSync } from 'node:fs'
+import { join } from 'node:path'
+import { afterEach, type TestContext, test } from 'node:test'
+import { clientInput } from '../../records/clients/client-input.ts'
+import { setClock } from '../../shared/business-date.ts'
+import { temporaryFolder } from '../../vault/folder.fake.ts'
+import { vault } from '../process.ts'
+import { PASSWORD, type Program, program, saveKey } from '../program.fake.ts'
+
+afterEach(() => setClock())
+
+const NEW = 'new password'
+
+const add = ({ save }: Program, name: string) => save(({ clients }) => void clients.push(clientInput({ name })))
+
+type Change = (made: Program, key: () => Promise<string>) => Promise<unknown>
+
+/** What the other computer doesn't know of each. Answers the desk, locked, with the laptop's version beside its own. */
+async function twoComputers(t: TestContext, here: Change, there: Change = async () => {}) {
+  let now = Date.parse('2026-10-15T12:00:00Z')
+  setClock(() => now)
+  const desk = await program(t, { keepsOriginals: false })
+  const { state, host, ask, open, lock } = desk
+  const file = vault(state)
+  let token = ''
+  const key = async () => (token = await saveKey(desk, join(temporaryFolder(t), 'key.txt')))
+  await open()
+  await ask('local-user-save', { name: 'Ben', role: 'Admin', password: 'Ben’s own', actorPassword: PASSWORD })
+  await key()
+  await lock()
+  const old = join(temporaryFolder(t), 'old')
+  copyFileSync(file, old)
+  const laptop = await program(t, { keepsOriginals: false })
+  copyFileSync(file, vault(laptop.state))
+  await desk.unlock()
+  await here(desk, key)
+  await add(desk, 'Here')
+  await lock()
+
+  now += 86_400_000
+  await laptop.unlock()
+  await there(laptop, key)
+  await add(laptop, 'On the laptop')
+  await laptop.lock()
+  const theirs = join(state.folder, 'business (laptop).flvault')
+  copyFileSync(vault(laptop.state), theirs)
+  cpSync(`${vault(laptop.state)}.backups`, `${file}.backups`, { recursive: true, preserveTimestamps: true })
+  return {
+    ...desk,
+    file,
+    old,
+    token: () => token,
+    /** The folder gives the laptop's version the name, and the own one another. */
+    exchange() {
+      renameSync(file, join(state.folder, 'business (desk).flvault'))
+      renameSync(theirs, file)
+    },
+    /** Recovers the copy that is chosen already; answers the clients. */
+    async recover(typed: object) {
+      state.attempts.waitUntil = 0
+      host.next('showOpenDialog', () => {
+        const [, { defaultPath = '' }] = host.calls.findLast(([name]) => name === 'showOpenDialog') as [string, { defaultPath?: string }]
+        return { canceled: false, filePaths: [defaultPath] }
+      })
+      const opened = await ask('storage-recover', { ...typed, confirm: true })
+      return opened?.data.clients.map(({ name }) => name)
+    },
+    answer: (response: number) => host.next('showMessageBox', { response, checkboxChecked: false }),
+    asked: () => host.calls.flatMap(([name, box]) => (name === 'showMessageBox' ? [JSON.stringify(box)] : [])),
+  }
+}
+
+const newPassword = ({ ask }: Program) => ask('password-change', { oldPassword: PASSWORD, newPassword: NEW })
+
+const reset: Change = async (desk, key) => {
+  const token = await key()
+  await desk.lock()
+  await desk.ask('recovery-login-reset', { token, newPassword: NEW, confirmResetUsers: true })
+  await key()
+}
+
+test('today’s password finds the own records, where the vault is lost or an older one lies there', async t => {
+  const { file, old, answer, unlock, lock, recover } = await twoComputers(t, newPassword)
+  copyFileSync(old, file)
+  answer(0)
+  assert.equal((await unlock(NEW)).data.clients[0]?.name, 'Here')
+  await lock()
+  rmSync(file)
+  assert.deepEqual(await recover({ password: NEW }), ['Here'])
+})
+
+for (const [what, change] of Object.entries({ 'a new recovery key': (_, key) => key(), 'a reset': reset } satisfies Record<string, Change>))
+  test(`the last recovery key opens the own records after ${what}, where the vault is lost or the laptop’s has taken its place`, async t => {
+    for (const isLost of [true, false]) {
+      const { file, token, exchange, recover } = await twoComputers(t, change)
+      if (isLost) rmSync(file)
+      else exchange()
+      assert.deepEqual(await recover({ token: token(), newPassword: 'forgotten' }), ['Here'])
+    }
+  })
+
+test('after a reset no password from before opens the laptop’s copies in the place of today’s records', async t => {
+  const { state, asked, unlock, recover } = await twoComputers(t, reset)
+  const before = asked().length
+  for (const password of [PASSWORD, 'Ben’s own']) {
+    state.attempts.waitUntil = 0
+    await assert.rejects(unlock(password), /Wrong password/)
+    await assert.rejects(recover({ password }), /records on this computer are in order/)
+  }
+  assert.equal(asked().length, before)
+  state.attempts.waitUntil = 0
+  assert.equal((await unlock(NEW)).data.clients[0]?.name, 'Here')
+})
+
+test('who opens the laptop’s version hears whose access differs in the own one', async t => {
+  const { exchange, answer, asked, unlock } = await twoComputers(t, async ({ state, ask }) => {
+    const [, id] = state.session!.db.access.users.map(({ id }) => id)
+    await ask('local-user-save', { id, name: 'Ben', role: 'Admin', password: 'Ben’s new one', actorPassword: PASSWORD })
+  })
+  exchange()
+  answer(1)
+  assert.equal((await unlock()).data.clients[0]?.name, 'On the laptop')
+  assert.match(asked().at(-1) ?? '', /differ in the access of: Ben\./)
+})
+
+test('the own password finds the own version beside the laptop’s, though it opens older copies, too', async t => {
+  const { state, file, old, exchange, answer, unlock } = await twoComputers(t, async () => {}, newPassword)
+  rmSync(`${file}.backups`, { recursive: true })
+  mkdirSync(`${file}.backups`)
+  copyFileSync(old, join(`${file}.backups`, 'before-restore-1791979200000.flvault'))
+  exchange()
+  answer(0)
+  await assert.rejects(unlock(NEW), /other passwords than the records on this computer/)
+  state.attempts.waitUntil = 0
+  answer(0)
+  assert.equal((await unlock()).data.clients[0]?.name, 'Here')
+})
