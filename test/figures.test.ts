@@ -173,7 +173,7 @@ test('whoever is new here reads when last year’s return is due, if the old inv
   await page.getByText('Your HMRC statement shows whether a payment on account is due by this day.').waitFor()
 })
 
-test('in January a sole trader reads what is due next, although another tax year is shown', async () => {
+test('in January a sole trader reads what is due next and the figures for that return, also where another tax year is shown', async () => {
   const page = await program('?mode=full&sole')
   await page.clock.setFixedTime('2027-01-15T12:00:00Z')
   await page.evaluate(() => fake.push('state-changed'))
@@ -182,8 +182,14 @@ test('in January a sole trader reads what is due next, although another tax year
   const said = 'Next due, for the tax year 2025/26\n31\u00a0Jan\u00a02027\nAbout\n£4,803.51'
   assert.equal(await due.innerText(), said)
   await page.getByText(/^Of this, £[\d,.]+ is paid in advance for the next tax year/).waitFor()
-  await page.locator('[name="soleYear"]').selectOption('2025/26')
+  const shown = page.locator('[name="soleYear"]')
+  assert.equal(await shown.inputValue(), '2025')
+  await shown.selectOption('2026/27')
   assert.equal(await due.innerText(), said)
+  await page.getByText('The figures below are for 2026/27.').waitFor()
+  await press(page, 'Show 2025/26')
+  await page.getByText('The figures below are for').waitFor({ state: 'detached' })
+  assert.equal(await shown.inputValue(), '2025')
 
   // The second payment is reckoned from one year, and paid for the next.
   await page.clock.setFixedTime('2027-02-01T12:00:00Z')
@@ -307,7 +313,7 @@ test('somebody with few rights is offered what they may do', async () => {
   const buttons = await page.locator('main button:visible').allInnerTexts()
   assert.deepEqual(
     buttons.filter(text => text),
-    ['Save PDF', 'HMRC payment guidance', 'Official MTD guidance'],
+    ['Show 2025/26', 'Save PDF', 'HMRC payment guidance', 'Official MTD guidance'],
   )
   await page.locator('.navgroup').getByRole('button', { name: 'Charts & reports' }).press('Enter')
   await page.getByRole('heading', { name: 'Choose what you want to see' }).waitFor()

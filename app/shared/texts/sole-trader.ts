@@ -368,6 +368,14 @@ export default {
     de: 'Alte Rechnungen dieses Steuerjahres mit unbekanntem Zahlungsstatus: {amount}. Was dafür einging, ist hier nicht enthalten.',
     cy: 'Hen anfonebau’r flwyddyn dreth hon â statws talu anhysbys: {amount}. Nid yw’r hyn a dderbyniwyd arnynt yn y ffigurau hyn.',
   },
+  'The figures below are for {year}.': {
+    ru: 'Суммы ниже — за {year}.',
+    uk: 'Суми нижче — за {year}.',
+    pl: 'Kwoty poniżej dotyczą roku {year}.',
+    de: 'Die Zahlen unten gelten für {year}.',
+    cy: 'Mae’r ffigurau isod ar gyfer {year}.',
+  },
+  'Show {year}': { ru: 'Показать {year}', uk: 'Показати {year}', pl: 'Pokaż {year}', de: '{year} anzeigen', cy: 'Dangos {year}' },
   'Old invoices of this tax year: {amount}. They are not in these figures.': {
     ru: 'Старые счета этого налогового года: {amount}. Они не входят в эти суммы.',
     uk: 'Старі рахунки цього податкового року: {amount}. Вони не входять у ці суми.',

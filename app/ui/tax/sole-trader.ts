@@ -75,7 +75,7 @@ export function page(ux: UxContext): Markup {
     return notice(T('These tax tools are UK-only. Choose United Kingdom in tax settings to use the sole-trader workspace.'), { warm: true })
   }
   return html`${head(T('Your self-employed workspace'), T('Invoices, everyday records and an explained personal tax estimate.'))}
-    ${nextDue(ux)}
+    ${nextDue(ux, report)}
     ${toolbar(ux, report)}
     ${warnings(ux, report)}
     ${daily(ux)}
@@ -197,7 +197,7 @@ function warnings(ux: UxContext, report: Report): Markup {
 }
 
 /** What somebody comes for in January. It belongs to an earlier year than the one that is shown. */
-function nextDue(ux: UxContext): Content {
+function nextDue(ux: UxContext, shown: Report): Content {
   const { T, day } = ux
   const next = nextTax(ux)
   if (!next) return false
@@ -213,7 +213,11 @@ function nextDue(ux: UxContext): Content {
     ...(isBlank ? [] : [[T('About @amount'), M(amount)] as const]),
   ])}
     ${isBlank && html`<small>${T(unknown, { year })}</small>`}
-    ${ahead > 0 && html`<small>${T('Of this, {amount} is paid in advance for the next tax year.', { amount: M(ahead) })}</small>`}</div>`
+    ${ahead > 0 && html`<small>${T('Of this, {amount} is paid in advance for the next tax year.', { amount: M(ahead) })}</small>`}
+    ${
+      report.year !== shown.year &&
+      html`<div class="row"><span>${T('The figures below are for {year}.', { year: taxYear(shown.year) })}</span>${B('x-sole-year', T('Show {year}', { year }), { class: 'small', id: String(report.year) })}</div>`
+    }</div>`
 }
 
 /** Buttons that this user has the right for. */
@@ -533,6 +537,16 @@ export const actions = {
   async 'x-sole-entry-delete'({ T, mutate }, id) {
     const question = T('Delete this record? The tax working paper will change. Invoice records are separate.')
     if (await confirm(question, { yes: T('Delete'), danger: true })) await mutate('sole-entry-delete', { id, confirm: true })
+  },
+  /** Whoever files a return would otherwise copy the figures of the present year. */
+  'x-sole-year': {
+    atOnce: true,
+    leaves: 'page',
+    do(ux, id) {
+      year = Number(id)
+      if (document.querySelector('[name="soleYear"]')) ux.paint()
+      else ux.navigate('sole')
+    },
   },
   'x-sole-review': { atOnce: true, do: ({ open }, id) => open({ type: 'x-sole-review', id }) },
   'x-sole-guide': ({ call }, guide) => call('sole-guide-export', guide),

@@ -10,6 +10,7 @@ import type { DashboardOverview } from '../../shared/state.ts'
 import type { ActionGroups } from '../../shared/summaries.ts'
 import type { Text } from '../../shared/texts/index.ts'
 import { mayBegin } from '../common/may-begin.ts'
+import { nextTax } from '../common/next-tax.ts'
 import { onlyHere } from '../common/only-here.ts'
 import type { Actions, Pages, UxContext, View } from '../context.ts'
 import { taxBill } from './deadlines.ts'
@@ -197,7 +198,16 @@ function home(ux: UxContext): Markup {
   const wanted: Way[] = [
     ...unsentEmails(ux),
     ...(bill
-      ? [{ action: 'wf-go', id: 'sole|', start: pill(1, 'amber'), main: bill.title, details: bill.notes, figure: day(bill.due) }]
+      ? [
+          {
+            action: 'x-sole-year',
+            id: String(nextTax(ux)?.report.year),
+            start: pill(1, 'amber'),
+            main: bill.title,
+            details: bill.notes,
+            figure: day(bill.due),
+          },
+        ]
       : []),
     ...waiting(ux),
   ]
