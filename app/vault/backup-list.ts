@@ -11,11 +11,11 @@ export const copiesIn = (backups: string): string[] =>
   newestFirst(copyNames(backups)).toSorted((a, b) => dayOfCopy(b).localeCompare(dayOfCopy(a)))
 
 /**
- * Names have a day, perhaps with its time, or the moment in milliseconds. One that is still to come says nothing: the clock was wrong when the
- * copy was made.
+ * Names have a month, a day, perhaps with its time, or the moment in milliseconds. One that is still to come says nothing: the clock was wrong
+ * when the copy was made.
  */
 export function dayOfCopy(copy: string): string {
-  const [, named = '', time] = /-(?:(\d{4}-\d\d-\d\d)(?:T[\d.-]+Z)?|(\d{13})\b.*)\.flvault$/.exec(basename(copy)) ?? []
+  const [, named = '', time] = /-(?:(\d{4}-\d\d(?:-\d\d)?)(?:T[\d.-]+Z)?|(\d{13})\b.*)\.flvault$/.exec(basename(copy)) ?? []
   const day = time ? dayAt(Number(time)) : named
   return day > dayAt(now().getTime() + A_DAY) ? '' : day
 }

@@ -97,8 +97,10 @@ function isFromBefore(file: string, { salt }: VaultEnvelope, { sealed, path }: C
     // A synchronised folder may bring newer copies of another computer, which doesn't know of the reset. The settings do.
     if (isLast && backups === here) return false
     const newestFirst = copiesIn(backups).map(path => basename(dirname(path)))
-    const [own, others] = [salt, sealed.salt].map(salt => newestFirst.indexOf(generation(salt))) as [number, number]
-    return others >= 0 && others < own
+    const [own, others] = [generation(salt), generation(sealed.salt)]
+    // Somebody may have gone on with the old one. Then the first copies tell.
+    const isLater = newestFirst.indexOf(others) < newestFirst.indexOf(own) || newestFirst.lastIndexOf(others) < newestFirst.lastIndexOf(own)
+    return newestFirst.includes(others) && isLater
   })
 }
 

@@ -21,7 +21,7 @@ type Change = (made: Program, key: () => Promise<string>) => Promise<unknown>
 
 /** What the other computer doesn't know of each. Answers the desk, locked, with the laptop's version beside its own. */
 async function twoComputers(t: TestContext, here: Change, there: Change = async () => {}) {
-  let now = Date.parse('2026-10-15T12:00:00Z')
+  let now = Date.parse('2026-09-15T12:00:00Z')
   setClock(() => now)
   const desk = await program(t, { keepsOriginals: false })
   const { state, host, ask, open, lock } = desk
@@ -36,6 +36,7 @@ async function twoComputers(t: TestContext, here: Change, there: Change = async 
   copyFileSync(file, old)
   const laptop = await program(t, { keepsOriginals: false })
   copyFileSync(file, vault(laptop.state))
+  now = Date.parse('2026-10-15T12:00:00Z')
   await desk.unlock()
   await here(desk, key)
   await add(desk, 'Here')
@@ -102,6 +103,13 @@ for (const [what, change] of Object.entries({ 'a new recovery key': (_, key) => 
       assert.deepEqual(await recover({ token: token(), newPassword: 'forgotten' }), ['Here'])
     }
   })
+
+test('the password of a reset finds the own records, though the laptop’s have taken their place', async t => {
+  const { exchange, answer, unlock } = await twoComputers(t, reset)
+  exchange()
+  answer(0)
+  assert.equal((await unlock(NEW)).data.clients[0]?.name, 'Here')
+})
 
 test('after a reset no password from before opens the laptop’s copies in the place of today’s records', async t => {
   const { state, asked, unlock, recover } = await twoComputers(t, reset)
