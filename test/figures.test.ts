@@ -205,6 +205,8 @@ test('in January a sole trader reads what is due next and the figures for that r
   })
   await page.getByText('No income or costs of 2025/26 are recorded here').waitFor()
   assert.equal(await due.innerText(), 'Next due, for the tax year 2025/26\n31\u00a0Jan\u00a02027')
+  await shown.selectOption('2026/27')
+  assert.equal(await page.getByText('The figures below are for').count(), 0, 'there is nothing to show of it')
 })
 
 test('fuel that is deducted beside the miles is named, since their rate contains it', async () => {

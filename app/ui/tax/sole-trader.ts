@@ -201,7 +201,7 @@ function nextDue(ux: UxContext, shown: Report): Content {
   const { T, day } = ux
   const next = nextTax(ux)
   if (!next) return false
-  const { report, date, amount, ahead, isBlank } = next
+  const { report, date, amount, ahead, isBlank, traded } = next
   const year = taxYear(report.year)
   const unknown =
     date === report.deadlines.july
@@ -215,6 +215,7 @@ function nextDue(ux: UxContext, shown: Report): Content {
     ${isBlank && html`<small>${T(unknown, { year })}</small>`}
     ${ahead > 0 && html`<small>${T('Of this, {amount} is paid in advance for the next tax year.', { amount: M(ahead) })}</small>`}
     ${
+      traded &&
       report.year !== shown.year &&
       html`<div class="row"><span>${T('The figures below are for {year}.', { year: taxYear(shown.year) })}</span>${B('x-sole-year', T('Show {year}', { year }), { class: 'small', id: String(report.year) })}</div>`
     }</div>`
