@@ -587,3 +587,29 @@ test('what stands in the way of saving is said in the form, also where an empty 
   await dialog(page).getByRole('button', { name: 'Review terms' }).waitFor()
   assert.equal(((await sent(page)).lines as unknown[]).length, 1)
 })
+
+test('whoever typed another year is asked before the date of an invoice is fixed', async () => {
+  const page = await openWith([])
+  await page.clock.setFixedTime('2026-10-15T12:00:00Z')
+  await answerReview(page)
+  const id = 'draft-2026-10-11'
+  for (const [date, supply, asked] of [
+    ['2026-11-15', '2025-11-20', ''],
+    ['2025-10-14', '2025-10-14', '14\u00a0Oct\u00a02025'],
+    ['2026-10-14', '2062-10-14', '14\u00a0Oct\u00a02062'],
+  ] as const) {
+    await page.evaluate(
+      ([id, date, supply]) => {
+        Object.assign(fake.state.data.documents.find(document => document.id === id) ?? {}, { date, supply })
+        fake.push('state-changed')
+      },
+      [id, date, supply] as const,
+    )
+    await runAction(page, 'issue', { id })
+    const dialog = page.getByRole('dialog', { name: 'Ready to issue?' })
+    await dialog.waitFor()
+    assert.equal(/Check the year of this date: ([^.]+)\./.exec(await dialog.innerText())?.[1] ?? '', asked)
+    await page.keyboard.press('Escape')
+    await dialog.waitFor({ state: 'detached' })
+  }
+})

@@ -214,6 +214,13 @@ export default {
     de: 'Das Dokument erhält eine feste Nummer, und seine Angaben werden gesperrt. Prüfen Sie es, bevor Sie fortfahren.',
     cy: 'Mae hyn yn rhoi rhif parhaol ac yn cloi manylion y ddogfen. Adolygwch cyn parhau.',
   },
+  'Check the year of this date: {date}. It cannot be changed once the invoice is issued.': {
+    ru: 'Проверьте год в этой дате: {date}. После выставления счёта её нельзя изменить.',
+    uk: 'Перевірте рік у цій даті: {date}. Після виставлення рахунку її не можна змінити.',
+    pl: 'Sprawdź rok w tej dacie: {date}. Po wystawieniu faktury nie można jej zmienić.',
+    de: 'Prüfen Sie das Jahr in diesem Datum: {date}. Nach dem Ausstellen der Rechnung lässt es sich nicht mehr ändern.',
+    cy: 'Gwiriwch y flwyddyn yn y dyddiad hwn: {date}. Ni ellir ei newid ar ôl cyhoeddi’r anfoneb.',
+  },
   'The due date is {date}, so this invoice will be overdue as soon as you issue it.': {
     ru: 'Срок оплаты — {date}, поэтому счёт будет просрочен, как только вы его выставите.',
     uk: 'Термін оплати — {date}, тому рахунок буде прострочено, щойно ви його виставите.',

@@ -1,7 +1,8 @@
 import { M, notice, recordHead } from '../../shared/builders.ts'
-import { today } from '../../shared/business-date.ts'
+import { add, today } from '../../shared/business-date.ts'
 import { html, type Markup, nothing } from '../../shared/markup.ts'
 import type { InvoiceReadinessReview } from '../../shared/readiness.ts'
+import type { BusinessDocument } from '../../shared/records.ts'
 import { invoiceClosed } from '../common/closed-period.ts'
 import { invoicedNotice } from '../common/invoiced-before.ts'
 import { onItsWay } from '../common/on-its-way.ts'
@@ -9,6 +10,9 @@ import type { Modal } from '../context.ts'
 import { named } from './completing.ts'
 import { review } from './readiness.ts'
 import { isMini, type Shell } from '../shell/shell.ts'
+
+/** A day that was hardly meant: another year was typed. It decides in which tax year and VAT quarter the invoice counts. */
+const unlikelyDay = ({ date, supply }: BusinessDocument) => [date, supply].find(day => day > add(today(), 31) || day < add(today(), -330))
 
 /** The last look before a document gets its number, and what stands in the way of that. */
 export function issueReview(shell: Shell, { id, readiness }: Modal): Markup {
@@ -20,11 +24,13 @@ export function issueReview(shell: Shell, { id, readiness }: Modal): Markup {
   // A draft that waited, or one that caught up with a repeat.
   const isLate = !document.issued && document.kind === 'invoice' && document.due < today()
   const late = T('The due date is {date}, so this invoice will be overdue as soon as you issue it.', { date: day(document.due) })
+  const unlikely = !document.issued && document.kind === 'invoice' && unlikelyDay(document)
   return html`${recordHead(document.client.name, '', { end: html`<b>${M(document.total)}</b>` })}
     ${!document.issued && html`<p>${meaning}</p>`}
     ${!document.issued && onItsWay(shell.ux())}
     ${!document.issued && document.kind === 'invoice' && invoiceClosed(shell, document)}
     ${isLate && notice(late, { warm: true })}
+    ${unlikely && notice(T('Check the year of this date: {date}. It cannot be changed once the invoice is issued.', { date: day(unlikely) }), { warm: true })}
     ${!document.issued && invoicedNotice(shell, document)}
     ${review(named(shell, readiness as InvoiceReadinessReview), { lang: page.lang, guidance: !isMini(shell) })}`
 }
