@@ -187,9 +187,18 @@ test('in January a sole trader reads what is due next and the figures for that r
   await shown.selectOption('2026/27')
   assert.equal(await due.innerText(), said)
   await page.getByText('The figures below are for 2026/27.').waitFor()
+  const recordDate = async () => {
+    await press(page, 'Income without invoice')
+    const date = await page.getByLabel('Record date').inputValue()
+    await page.keyboard.press('Escape')
+    await page.getByRole('dialog').waitFor({ state: 'detached' })
+    return date
+  }
+  assert.equal(await recordDate(), '2027-01-15')
   await press(page, 'Show 2025/26')
   await page.getByText('The figures below are for').waitFor({ state: 'detached' })
   assert.equal(await shown.inputValue(), '2025')
+  assert.equal(await recordDate(), '', 'today would put it into another year than the one that is being completed')
 
   // The second payment is reckoned from one year, and paid for the next.
   await page.clock.setFixedTime('2027-02-01T12:00:00Z')

@@ -26,7 +26,12 @@ function entryForm(ux: UxContext, modal: Modal): Markup {
   const kind = kindOf(ux, modal)
   const values = (entry ?? {}) as Readonly<Record<string, string | number | boolean | undefined>>
   const text = (name: string) => String(values[name] ?? '')
-  const date = field(T('Record date'), 'date', { type: 'date', value: entry?.date ?? today(), max: today(), required: true })
+  const date = field(T('Record date'), 'date', {
+    type: 'date',
+    value: entry?.date ?? modal.given?.['date'] ?? today(),
+    max: today(),
+    required: true,
+  })
   const fields =
     kind === 'mileage' ? journey(ux, date, text, values) : kind === 'home' ? month(ux, date, text) : money(ux, kind, date, text, values)
   return html`<form data-form="x-sole-entry">

@@ -533,7 +533,14 @@ export const pages = { sole: { label: 'Sole trader', right: 'tax.view', draw: pa
 export { dialogs }
 
 export const actions = {
-  'x-sole-entry': { atOnce: true, do: ({ open }, kind) => open({ type: 'x-sole-entry', kind }) },
+  'x-sole-entry': {
+    atOnce: true,
+    do(ux, kind) {
+      // Whoever catches up on another year chooses the day: with today's, the record would count in this one, and not be seen there.
+      const isPresent = reportOf(ux)?.year === taxPeriod().year
+      ux.open({ type: 'x-sole-entry', kind, ...(!isPresent && { given: { date: '' } }) })
+    },
+  },
   'x-sole-entry-edit': { atOnce: true, do: ({ open }, id) => open({ type: 'x-sole-entry', id }) },
   async 'x-sole-entry-delete'({ T, mutate }, id) {
     const question = T('Delete this record? The tax working paper will change. Invoice records are separate.')
