@@ -85,7 +85,11 @@ export function createCommit(state: ProcessState, { syncBackground, publicState,
       raiseCounters(next, marks)
       // From here on both have records in common, and nothing may be changed in place.
       takeOver(session.db, next)
-      takeOriginals(state, next, () => sealCurrent({ ...session, db: next }))
+      takeOriginals(state, next, () => {
+        // Without them in its log, the version that is kept would be no newer than the last one.
+        recordChanges(session.db, next)
+        return sealCurrent({ ...session, db: next })
+      })
       recordChanges(session.db, next)
       rules.validateDatabase(next)
       rules.validate(next)

@@ -104,13 +104,14 @@ for (const [keepsOriginals, way] of [
   })
 }
 
-test('the change that could not be saved over another version is in the copy that the next login offers', async t => {
-  const { add, unlock, lock, answer } = await exchanged(t, false)
-  await assert.rejects(add('Third'), /with your last change/)
-  await lock()
-  answer(0)
-  assert.equal((await unlock()).data.clients.length, 3)
-})
+for (const keepsOriginals of [false, true])
+  test(`the change that could not be saved over another version is in the copy that the next login offers${keepsOriginals ? ', from a store' : ''}`, async t => {
+    const { add, unlock, lock, answer } = await exchanged(t, keepsOriginals)
+    await assert.rejects(add('Third'), /with your last change/)
+    await lock()
+    answer(0)
+    assert.equal((await unlock()).data.clients.length, 3)
+  })
 
 test('who has opened the older records is not asked again, although nothing was saved since', async t => {
   const { unlock, lock, answer, asked } = await exchanged(t, false)
