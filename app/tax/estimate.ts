@@ -71,7 +71,7 @@ export const missesOldVat = ({ tax, company, historicalReceivables = [] }: Busin
 export function oldInvoicesRemark(records: BusinessRecords, period: Period): string | undefined {
   const { historicalInvoiceGrossPence: billed, historicalPaymentsPence: received } = oldTotals(records, period)
   if (billed === 0 && received === 0) return undefined
-  return `Old invoices, imported from before ZRN Pane was used, are not in these figures. With VAT: issued in this period GBP ${pounds(billed)}, payments recorded for them in this period GBP ${pounds(received)}. Some may have been paid without a recorded payment.`
+  return `Old invoices, imported from before ZRN Pane was used, are not in the recorded income. Including VAT: issued in this period GBP ${pounds(billed)}, payments recorded for them in this period GBP ${pounds(received)}. Some may have been paid without a recorded payment. Check whether a manual adjustment already contains them.`
 }
 
 const oldTotals = ({ historicalReceivables = [], documents }: BusinessRecords, period: Period) =>
