@@ -612,4 +612,14 @@ test('whoever typed another year is asked before the date of an invoice is fixed
     await page.keyboard.press('Escape')
     await dialog.waitFor({ state: 'detached' })
   }
+
+  // One for work of a closed quarter was forgotten: reopening that alone would leave it out of every return.
+  await page.evaluate(id => {
+    const { documents } = fake.state.data
+    Object.assign(documents.find(document => document.id === id) ?? {}, { date: '2026-09-30', supply: '2026-09-30' })
+    fake.state.data.periodLocks = [{ id: 'q', from: '2026-07-01', to: '2026-09-30', reason: 'VAT return' }] as never
+    fake.push('state-changed')
+  }, id)
+  await runAction(page, 'issue', { id })
+  await page.getByText('Or give the draft a date after that period').waitFor()
 })

@@ -214,6 +214,13 @@ export default {
     de: 'Das Dokument erhält eine feste Nummer, und seine Angaben werden gesperrt. Prüfen Sie es, bevor Sie fortfahren.',
     cy: 'Mae hyn yn rhoi rhif parhaol ac yn cloi manylion y ddogfen. Adolygwch cyn parhau.',
   },
+  'Or give the draft a date after that period: otherwise it is missing from a return that you have already sent.': {
+    ru: 'Или поставьте в черновике дату после этого периода: иначе счёта не будет в уже отправленной декларации.',
+    uk: 'Або поставте в чернетці дату після цього періоду: інакше рахунка не буде у вже надісланій декларації.',
+    pl: 'Albo zmień datę wersji roboczej na późniejszą niż ten okres: inaczej zabraknie jej w wysłanej już deklaracji.',
+    de: 'Oder geben Sie dem Entwurf ein Datum nach diesem Zeitraum: Sonst fehlt er in einer Erklärung, die Sie schon abgegeben haben.',
+    cy: 'Neu rhowch ddyddiad ar ôl y cyfnod hwnnw i’r drafft: fel arall bydd ar goll o ffurflen yr ydych eisoes wedi’i hanfon.',
+  },
   'Check the year of this date: {date}. It cannot be changed once the invoice is issued.': {
     ru: 'Проверьте год в этой дате: {date}. После выставления счёта её нельзя изменить.',
     uk: 'Перевірте рік у цій даті: {date}. Після виставлення рахунку її не можна змінити.',

@@ -1,5 +1,6 @@
 import { M, notice, recordHead } from '../../shared/builders.ts'
 import { add, today } from '../../shared/business-date.ts'
+import { locked } from '../../shared/closed-periods.ts'
 import { html, type Markup, nothing } from '../../shared/markup.ts'
 import type { InvoiceReadinessReview } from '../../shared/readiness.ts'
 import type { BusinessDocument } from '../../shared/records.ts'
@@ -22,13 +23,16 @@ export function issueReview(shell: Shell, { id, readiness }: Modal): Markup {
   // It also tells what a correction lacks.
   const meaning = T('This assigns a permanent number and locks the document details. Review before continuing.')
   // A draft that waited, or one that caught up with a repeat.
-  const isLate = !document.issued && document.kind === 'invoice' && document.due < today()
+  const isDraft = !document.issued && document.kind === 'invoice'
+  const isLate = isDraft && document.due < today()
+  const isPast = isDraft && [document.date, document.supply].some(day => locked(D(), day))
   const late = T('The due date is {date}, so this invoice will be overdue as soon as you issue it.', { date: day(document.due) })
-  const unlikely = !document.issued && document.kind === 'invoice' && unlikelyDay(document)
+  const unlikely = isDraft && unlikelyDay(document)
   return html`${recordHead(document.client.name, '', { end: html`<b>${M(document.total)}</b>` })}
     ${!document.issued && html`<p>${meaning}</p>`}
     ${!document.issued && onItsWay(shell.ux())}
-    ${!document.issued && document.kind === 'invoice' && invoiceClosed(shell, document)}
+    ${isDraft && invoiceClosed(shell, document)}
+    ${isPast && notice(T('Or give the draft a date after that period: otherwise it is missing from a return that you have already sent.'), { warm: true })}
     ${isLate && notice(late, { warm: true })}
     ${unlikely && notice(T('Check the year of this date: {date}. It cannot be changed once the invoice is issued.', { date: day(unlikely) }), { warm: true })}
     ${!document.issued && invoicedNotice(shell, document)}
