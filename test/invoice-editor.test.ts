@@ -621,5 +621,5 @@ test('whoever typed another year is asked before the date of an invoice is fixed
     fake.push('state-changed')
   }, id)
   await runAction(page, 'issue', { id })
-  await page.getByText('Or give the draft a date after that period').waitFor()
+  await page.getByText('If you have sent the return for it already, add this invoice to your next one').waitFor()
 })

@@ -214,12 +214,12 @@ export default {
     de: 'Das Dokument erhält eine feste Nummer, und seine Angaben werden gesperrt. Prüfen Sie es, bevor Sie fortfahren.',
     cy: 'Mae hyn yn rhoi rhif parhaol ac yn cloi manylion y ddogfen. Adolygwch cyn parhau.',
   },
-  'Or give the draft a date after that period: otherwise it is missing from a return that you have already sent.': {
-    ru: 'Или поставьте в черновике дату после этого периода: иначе счёта не будет в уже отправленной декларации.',
-    uk: 'Або поставте в чернетці дату після цього періоду: інакше рахунка не буде у вже надісланій декларації.',
-    pl: 'Albo zmień datę wersji roboczej na późniejszą niż ten okres: inaczej zabraknie jej w wysłanej już deklaracji.',
-    de: 'Oder geben Sie dem Entwurf ein Datum nach diesem Zeitraum: Sonst fehlt er in einer Erklärung, die Sie schon abgegeben haben.',
-    cy: 'Neu rhowch ddyddiad ar ôl y cyfnod hwnnw i’r drafft: fel arall bydd ar goll o ffurflen yr ydych eisoes wedi’i hanfon.',
+  'It counts in that period. If you have sent the return for it already, add this invoice to your next one yourself.': {
+    ru: 'Счёт войдёт в тот период. Если декларация за него уже отправлена, сами добавьте этот счёт в следующую.',
+    uk: 'Рахунок увійде в той період. Якщо декларацію за нього вже надіслано, самі додайте цей рахунок до наступної.',
+    pl: 'Faktura liczy się w tamtym okresie. Jeśli deklaracja za ten okres jest już wysłana, dodaj tę fakturę do następnej.',
+    de: 'Die Rechnung zählt in jenem Zeitraum. Haben Sie die Erklärung dafür schon abgegeben, nehmen Sie diese Rechnung selbst in die nächste auf.',
+    cy: 'Mae’r anfoneb yn cyfrif yn y cyfnod hwnnw. Os ydych eisoes wedi anfon y ffurflen ar ei gyfer, ychwanegwch yr anfoneb hon at eich un nesaf eich hun.',
   },
   'Check the year of this date: {date}. It cannot be changed once the invoice is issued.': {
     ru: 'Проверьте год в этой дате: {date}. После выставления счёта её нельзя изменить.',

@@ -32,7 +32,7 @@ export function issueReview(shell: Shell, { id, readiness }: Modal): Markup {
     ${!document.issued && html`<p>${meaning}</p>`}
     ${!document.issued && onItsWay(shell.ux())}
     ${isDraft && invoiceClosed(shell, document)}
-    ${isPast && notice(T('Or give the draft a date after that period: otherwise it is missing from a return that you have already sent.'), { warm: true })}
+    ${isPast && notice(T('It counts in that period. If you have sent the return for it already, add this invoice to your next one yourself.'), { warm: true })}
     ${isLate && notice(late, { warm: true })}
     ${unlikely && notice(T('Check the year of this date: {date}. It cannot be changed once the invoice is issued.', { date: day(unlikely) }), { warm: true })}
     ${!document.issued && invoicedNotice(shell, document)}
