@@ -172,6 +172,10 @@ test('amounts are what their labels say only where they add up', () => {
       [undefined, undefined, '?'],
     ],
     [
+      ['Total £240.00', '50% due now £120.00'],
+      [undefined, undefined, '?'],
+    ],
+    [
       ['Total £240.00', 'Less deposit, invoice 12 £120.00', 'To pay £120.00'],
       [undefined, undefined, '?'],
     ],
@@ -465,6 +469,16 @@ Jane Patel
 7 Elm Close
 Hereford HR2 6TR
 ${items}`,
+    'beside a small table, under a title that shares its line with a telephone number': `
+Rowan Garden Care
+14 Orchard Lane, York YO1 7AB
+01904 555 123                                             Tax Invoice
+
+Bill to                                    Inv No.            Issued
+Jane Patel                                 INV0042            5 April 2024
+7 Elm Close
+Hereford HR2 6TR
+${items}`,
     'in a table, below a number without a label': `
 INVOICE
 INV0042
@@ -487,6 +501,20 @@ ${items}`,
   assert.equal(values(reviewPage(fitness))['customer'], 'Total Fitness Ltd')
   const slip = `INVOICE\nInvoice number: 1042${items}\n\nTo:      Rowan Garden Care\n         14 Orchard Lane\n         York YO1 7AB`
   assert.equal(values(reviewPage(slip))['customer'], undefined)
+})
+
+test('a heading is no value of the one before it, also where only a part of their row is a line of the file', () => {
+  const { segments } = laidOut(`
+INVOICE
+Customer                                   Invoice #          Invoice date
+Jane Patel                                 INV0042            5 April 2024
+7 Elm Close
+Hereford HR2 6TR
+
+Description                                                                    Amount
+Fence                                                                          £120.00`)
+  const read = reviewScannedDocument(lines('INVOICE', 'Customer', 'Jane Patel', 'Invoice # Invoice date', 'INV0042 5 April 2024'), segments)
+  assert.deepEqual([read.fields.reference.value, read.warnings], ['INV0042', []])
 })
 
 test('an earlier debt is asked about also where a file holds all labels first, and then all amounts', () => {

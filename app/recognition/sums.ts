@@ -113,7 +113,8 @@ const KEPT_BACK = anyOf(
 /** What bookkeepers charge for: "CIS deduction statements". Money kept back is released later. */
 const ABOUT_TAX = /\b(?:advice|certificates?|claim\w*|course|payroll|reclaim\w*|refunds?|releas\w+|returns?|statements?|training)\b/i
 /** Below it: the part that this invoice asks for, or one that had an invoice of its own. */
-const PART = /\b(?:deposit|instal?ments?|(?:stage|part|down|monthly|interim|first|second|final)(?: \d)? payment)\b/i
+const PART =
+  /\b(?:deposit|instal?ments?|(?:stage|part|down|monthly|interim|first|second|final)(?: \d)? payment|half (?:now )?(?:due|payable))\b|\d ?% (?:now )?(?:due|payable)\b/i
 const PAID =
   /\b(?:paid|pd|received|taken|made|less|minus|deducted|held|refund(?:able|ed)?|return(?:able|ed)|thank|next|new|plan|(?:by|in|over) (?:\w+ ){1,2}instal?ments)\b/i
 const INVOICED = /(?<!\bthis )\binv(?:oiced?)?\b/i

@@ -53,9 +53,13 @@ const NAME_AND_TITLE = /^(\p{Lu}.{1,80}?)(?: ?[-–—|·:] ?| )((?:(?:VAT|TAX|T
 /** With the name of the seller and the title apart. */
 function withOwnTitle(lines: readonly RecognisedLine[], segments: readonly Segment[]): Read | undefined {
   const top = onPage(lines, 1).slice(0, TOP)
+  // Beside anything else, such as a telephone number, the title is a text of its own.
+  const titles = onPage(segments, 1).flatMap(({ text }) => (isInvoiceHeading(layoutText(text)) ? [layoutText(text)] : []))
   const parts = (text: string) => {
-    const [, ...found] = NAME_AND_TITLE.exec(layoutText(text)) ?? []
-    return found.length > 0 ? found : undefined
+    const line = layoutText(text)
+    const [, ...found] = NAME_AND_TITLE.exec(line) ?? []
+    const apart = titles.find(title => line.endsWith(` ${title}`))
+    return found.length > 0 ? found : apart && [line.slice(0, -apart.length - 1), apart]
   }
   const [title, ...others] = top.filter(({ text }) => parts(text))
   if (!title || others.length > 0 || lines.some(({ text }) => isInvoiceHeading(text) || ABOUT_INVOICE.test(text.trim()))) return undefined
