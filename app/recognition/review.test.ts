@@ -187,6 +187,19 @@ test('amounts are what their labels say only where they add up', () => {
       ['Lessons £120.00', 'Carried forward £120.00', 'Brought forward from page 1 £120.00', 'Books £60.00', 'Total £180.00'],
       [undefined, undefined, 18000],
     ],
+    // What was paid before is a part of what was charged
+    [
+      ['Patio £240.00', 'Less deposit -£120.00', 'Total £120.00'],
+      [undefined, undefined, '?'],
+    ],
+    [
+      ['Patio £240.00', 'Deposit paid £120.00', 'Total £120.00'],
+      [undefined, undefined, '?'],
+    ],
+    [
+      ['Processing payments received £60.00', 'Deposit for patio £60.00', 'Discount -£10.00', 'Total £110.00'],
+      [undefined, undefined, 11000],
+    ],
     // The sums float, so they were printed first
     [
       ['Total £180.00', 'Description Amount', 'Lessons £120.00', 'Unpaid from May £60.00'],
@@ -214,7 +227,7 @@ test('amounts are what their labels say only where they add up', () => {
 
 test('earlier debts, money kept back and VAT on top are told from work and remarks that sound like them', () => {
   const above = {
-    '?': `Balance brought forward, Carried over from May, B/fwd, Opening balance, Balance from May, Previous invoice, Arrears,
+    '?': `Balance brought forward, Carried over from May, Carried from May, B/fwd, Opening balance, Balance from May, Previous invoice, Arrears,
       Still unpaid from May, Missed payment, April (not yet paid), Owed since May, Overdue, April balance, April (still open), Unpaid from May –,
       Carried over, Unpaid lessons from April, Shortfall in April, Tax deducted 20%,
       CIS 20%, Less CIS tax, Less CIS deducted: see statement, CIS deduction: see statement -, 20% CIS, Tax deducted (CIS), Less tax, Retention 5%`,

@@ -93,12 +93,20 @@ const MONTH = `(?:${MONTHS.map(month => `${month}|${month.slice(0, 3)}`).join('|
 /** Above the total: what an earlier invoice has charged already. Work may be outstanding, too, or brought forward to another day. */
 const EARLIER = anyOf(
   '\\b(?:brought|carried) (?:forward|over)\\b(?! to\\b)',
+  `\\bcarried from (?:last|previous|${MONTH})`,
   '\\bb\\/f(?:wd)?\\b',
   `\\b(?:(?:previous|opening|old|prior|account|last [a-z]+['’]s) balance|balance from(?! (?:the )?quot)|${MONTH} balance|still (?:due|open|to pay)|previous invoices?|missed payments?|payments? missed|not (?:yet )?paid(?! (?:within|in|by|after)\\b))\\b`,
   '(?<!\\bin )\\barrears\\b|\\b(?:carry[- ]over|shortfall|underpa(?:id|yment)|past due|outstanding debts?|debts? from)\\b',
   `\\bunpaid [a-z]+ (?:from|since|\\d|${MONTH})`,
   `\\b(?:unpaid|outstanding|owing|owed|overdue)(?=\\W*(?:$|\\d|(?:from|since|for|balance|amounts?|invoices?|payments?|${MONTH})))`,
 )
+/** Above the total: what was paid before makes that less than what was charged. */
+const PAID_BEFORE = anyOf(
+  '\\b(?:deposit|payments?|amount|sum) (?:already |previously )?(?:paid|received|taken)\\b',
+  '\\b(?:already|previously) paid\\b',
+  '^\\W*less\\b.*\\b(?:credit|deposit|paid|payments?)\\b',
+)
+const TAKEN_OFF = /\b(?:credit|deposit|on account|overpa(?:id|yment)|paid|payments?)\b/i
 /** Some earn their money with the debts of others: "Chase overdue invoices for May". Terms speak of them, too. */
 const ABOUT_DEBTS =
   /^\W*(?:chas|check|collect|cop(?:y|ies)|letter|list|process|reconcil|recover|report|review)|\b(?:chas(?:ed|ing)|drafting|(?:are|be|is) charged|incurs?)\b/i
@@ -156,7 +164,11 @@ function isOtherCharge(sum: Pence, lines: readonly RecognisedLine[]): boolean {
     above.some(({ text, last, label, i }) => {
       const named = /\p{L}{2}/u.test(text) ? text : label
       // What is all of this invoice isn't more than that.
-      return isKeptBack(named) || (last < sum && isEarlier(named) && !isCarried(i, last))
+      return (
+        isKeptBack(named) ||
+        (!ABOUT_DEBTS.test(named) && (PAID_BEFORE.test(named) || (MINUS.test(text) && TAKEN_OFF.test(named)))) ||
+        (last < sum && isEarlier(named) && !isCarried(i, last))
+      )
     }) ||
     below.some(
       ({ label, last }) =>

@@ -59,7 +59,8 @@ function withOwnTitle(lines: readonly RecognisedLine[], segments: readonly Segme
     const line = layoutText(text)
     const [, ...found] = NAME_AND_TITLE.exec(line) ?? []
     const apart = titles.find(title => line.endsWith(` ${title}`))
-    return found.length > 0 ? found : apart && [line.slice(0, -apart.length - 1), apart]
+    if (found.length > 0) return found
+    return apart === undefined ? undefined : [line.slice(0, -apart.length - 1), apart]
   }
   const [title, ...others] = top.filter(({ text }) => parts(text))
   if (!title || others.length > 0 || lines.some(({ text }) => isInvoiceHeading(text) || ABOUT_INVOICE.test(text.trim()))) return undefined
