@@ -35,3 +35,22 @@ test('an expense that is ticked as paid later was paid on that day, not on its o
   await paid.uncheck()
   assert.equal(await day.inputValue(), '')
 })
+
+test('whoever finds a receipt after its quarter was closed reads how to enter it all the same', async () => {
+  const page = await hire()
+  await page.keyboard.press('Escape')
+  await page.evaluate(() => {
+    fake.answers['record-change'] = () => {
+      throw new Error('This expense or payment period is closed. Use reversal/correction in an open period.')
+    }
+  })
+  await runAction(page, 'new-expense')
+  const dialog = page.getByRole('dialog', { name: 'Add expense' })
+  await dialog.getByLabel('Amount GBP').fill('12')
+  await dialog.getByLabel('Date', { exact: true }).fill('2026-09-30')
+  for (const _ of [1, 2]) {
+    await dialog.getByRole('button', { name: 'Save expense' }).click()
+    await dialog.getByRole('alert').getByText('enter it with today’s date, and its own date under “Notes”').waitFor()
+  }
+  assert.equal(await dialog.getByLabel('Amount GBP').inputValue(), '12')
+})

@@ -87,6 +87,13 @@ export default {
     de: 'Diese Ausgabe ist bereits storniert.',
     cy: 'Mae’r draul hon eisoes wedi’i gwrthdroi.',
   },
+  'If you have only just found the receipt, enter it with today’s date, and its own date under “{notes}”.': {
+    ru: 'Если чек нашёлся только сейчас, внесите его сегодняшней датой, а его дату укажите в поле «{notes}».',
+    uk: 'Якщо чек знайшовся щойно, внесіть його сьогоднішньою датою, а його дату вкажіть у полі «{notes}».',
+    pl: 'Jeśli dowód zakupu znalazł się dopiero teraz, wpisz go z dzisiejszą datą, a jego datę podaj w polu „{notes}”.',
+    de: 'Wenn sich der Beleg erst jetzt gefunden hat, tragen Sie ihn mit dem heutigen Datum ein und sein eigenes Datum unter „{notes}“.',
+    cy: 'Os ydych newydd ddod o hyd i’r dderbynneb, cofnodwch hi gyda dyddiad heddiw, a’i dyddiad ei hun o dan “{notes}”.',
+  },
   'This expense or payment period is closed. Use reversal/correction in an open period.': {
     ru: 'Период этого расхода или его оплаты закрыт. Сделайте сторно или исправление в открытом периоде.',
     uk: 'Період цієї витрати або її оплати закрито. Зробіть сторно чи виправлення у відкритому періоді.',

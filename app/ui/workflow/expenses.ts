@@ -24,7 +24,7 @@ import {
   table,
 } from '../../shared/builders.ts'
 import { today } from '../../shared/business-date.ts'
-import { expensePeriodClosed, paymentClosed } from '../../shared/closed-periods.ts'
+import { expensePeriodClosed, locked, paymentClosed } from '../../shared/closed-periods.ts'
 import { isReversed } from '../../shared/cost-review.ts'
 import { CATEGORIES as TAX_CATEGORIES, isCategory } from '../../shared/expense-categories.ts'
 import { html, type Markup } from '../../shared/markup.ts'
@@ -36,9 +36,10 @@ import type { Text } from '../../shared/texts/index.ts'
 import { monthNames } from '../../shared/dates.ts'
 import { categoryChoices, categoryName } from '../common/expense-categories.ts'
 import { isSole } from '../common/is-sole.ts'
+import { element } from '../common/paint.ts'
 import { maybeTwice } from '../common/separate-cost.ts'
 import { changePaid, soleExpenseFields, soleTreatment } from '../common/sole-expense-fields.ts'
-import type { Actions, Dialogs, Field, Forms, Lists, Modal, Pages, ScreenModule, UxContext } from '../context.ts'
+import type { Actions, Dialogs, Field, Form, Forms, Lists, Modal, Pages, ScreenModule, UxContext } from '../context.ts'
 import * as evidence from '../evidence/evidence.ts'
 import { costs } from '../scripts/email-setup-costs.ts'
 import { closedPeriods } from './periods.ts'
@@ -399,6 +400,19 @@ export const dialogs = {
   'wf-reverse': { title: 'Reverse / correct', width: 'compact', draw: reversalForm },
 } satisfies Dialogs
 
+/** The refusal speaks of corrections. Whoever finds a receipt after the VAT return has nothing to correct, and would let the VAT go. */
+const foundLate: NonNullable<Form['refused']> = ({ T, D }, { message }, form) => {
+  const field = (name: string) => form.querySelector<HTMLInputElement>(`[name="${name}"]`)
+  if (field('id')?.value || !locked(D(), field('date')?.value ?? '')) return false
+  const way = T('If you have only just found the receipt, enter it with today’s date, and its own date under “{notes}”.', {
+    notes: T('Notes'),
+  })
+  form.querySelector('[data-late]')?.remove()
+  form.prepend(element(html`<div data-late>${notice([message, ' ', way], { warm: true, role: 'alert' })}</div>`))
+  field('date')?.focus()
+  return true
+}
+
 export const forms = {
   'wf-expense': {
     async send(ux, values) {
@@ -410,7 +424,7 @@ export const forms = {
       ux.notify(ux.T('Expense saved'))
     },
     change: { date: changeDate, taxPaid: changePaid },
-    refused: maybeTwice,
+    refused: (ux, failure, form) => maybeTwice(ux, failure, form) || foundLate(ux, failure, form),
   },
   async 'wf-expense-paid'(ux, { id, paidDate, paymentMethod, ...values }) {
     await ux.mutate('expense-save', { id, taxPaid: 'taxPaid' in values, paidDate, paymentMethod })
