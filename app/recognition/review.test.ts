@@ -153,6 +153,10 @@ test('amounts are what their labels say only where they add up', () => {
       ['Amount due £100.00', 'Paid £0.00', 'Late payments incur a fee of £40.00'],
       [undefined, undefined, 10000],
     ],
+    [
+      ['Hedge £100.00', 'Less 10% discount -£10.00', 'Total due £90.00', 'A fee of £40.00 may be charged if paid late'],
+      [undefined, undefined, 9000],
+    ],
     // The sum goes on below the total
     [
       ['Total £150.00', 'Less 10% discount £15.00', 'Amount due £135.00'],

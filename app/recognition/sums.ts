@@ -60,7 +60,8 @@ const INCLUSIVE = /\bVAT\s+incl|\bincl?(?:\.|uding|udes|usive)?(?:\s+of)?\s+(?:\
 const SETTLED =
   /\b(?:deposit|paid|payments?|received|less|deductions?|deducted|CIS|credits?|retention|previous|forward|b\/f|overdue|on account|interest|late)\b/i
 /** "Late payments incur a fee of £40.00." */
-const LATER = /\b(?:incurs?|appl(?:y|ies)|after \d+ days|per (?:day|month|invoice))\b/i
+const LATER =
+  /\b(?:incurs?|appl(?:y|ies)|after \d+ days|per (?:day|month|invoice)|(?:may|will) be (?:added|charged|claimed)|reserve the right|statutory)\b/i
 const REDUCED = /\b(?:discount|reduction|rebate|voucher|refund)\b/i
 const MINUS = /[-−–] ?(?:£|GBP)? ?\d[\d,]*\.\d\d(?!\d)|\d\.\d\d ?[-−](?:\s|$)|\( ?(?:£|GBP)? ?\d[\d,]*\.\d\d ?\)|£ ?[-−]\d/i
 
@@ -216,7 +217,9 @@ export function withoutDoubtful(
   const isPlain = total.evidence.every(({ text }) => !/£|GBP/i.test(text))
   const isOtherTotal = isPlain && prices.length > 0 && !prices.includes(sum) && prices.reduce((all, price) => all + price, 0) !== sum
   const tellsPayment = ({ text }: RecognisedLine) =>
-    SETTLED.test(text) && !LATER.test(text) && (text.match(PRINTED) ?? []).some(price => amount(price, true) !== 0)
+    SETTLED.test(text.replace(/\bless\b(?=.{0,10}\bdiscount\b)/i, '')) &&
+    !LATER.test(text) &&
+    (text.match(PRINTED) ?? []).some(price => amount(price, true) !== 0)
   const isOnlyDue = rankOf(total) === 0 && lines.some(tellsPayment)
 
   const isNetDoubtful = () => {
