@@ -25,7 +25,6 @@ import { readDirectory, readEnvelope } from '../../vault/vault-copy.ts'
 import { keepMeta } from '../saving/metadata.ts'
 import { dropUnused } from '../saving/originals.ts'
 import { recordsIn, sealCurrent, writeVault } from '../saving/vault-file.ts'
-import { countFailure } from './attempts.ts'
 import { giveUpTrip, knowsTrip } from './give-up-trip.ts'
 import { forgetRead } from './lock.ts'
 import { changed, peopleOf, requireKnown, tellPeople } from './people.ts'
@@ -105,7 +104,7 @@ export async function asNewAsKnown(main: Main, state: ProcessState, session: Ses
   newestElsewhere.set(vault(state), copiesElsewhere(session.db).slice(0, 1))
   let copy: string | undefined
   try {
-    if (way.password !== undefined) await proveTodays(state, way.password)
+    if (way.password !== undefined) await requireTodays(state, way.password)
     copy = await choose(main, state, session, newest, way)
     setOutdated(vault(state), copy !== undefined)
     if (copy === undefined) return session
@@ -116,15 +115,6 @@ export async function asNewAsKnown(main: Main, state: ProcessState, session: Ses
   }
   leave(state, session)
   return way.recover(copy)
-}
-
-async function proveTodays(state: ProcessState, password: unknown) {
-  try {
-    await requireTodays(state, password)
-  } catch (error) {
-    countFailure(state.attempts)
-    throw error
-  }
 }
 
 function leave(state: ProcessState, { key }: Session) {

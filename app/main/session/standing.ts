@@ -24,6 +24,7 @@ import { movedFrom } from '../../vault/storage-inspection.ts'
 import { readEnvelope } from '../../vault/vault-copy.ts'
 import { activeProfile, type ProcessState, vault } from '../process.ts'
 import { rules } from '../record-modules.ts'
+import { countFailure } from './attempts.ts'
 import { legible } from './later-version.ts'
 import { requireKnown } from './people.ts'
 
@@ -114,6 +115,9 @@ export async function requireTodays(state: ProcessState, typed: unknown): Promis
   try {
     const today = await standing(file, { sealed, opened, typed, ...lastHere(state) })
     today?.key.fill(0)
+  } catch (error) {
+    countFailure(state.attempts)
+    throw error
   } finally {
     opened.key.fill(0)
   }
@@ -165,8 +169,8 @@ async function examine(path: string, sealed: VaultEnvelope, copy: Copy, isInPlac
     // In a synchronised folder two computers' versions lie beside each other, and the password may have been changed on one of them.
     const isApart = !hasAll && !isInPlace && !goesOnFrom(copied, logEnd(today))
     const { slot } = (await ownKey()) ?? {}
-    // Only a vault in its place can be opened with the recovery key itself.
-    if (isKey && (isInPlace ? isOther && isOfLastKey : own || isOfLastKey)) return undefined
+    // Only the newest records, in their place, can be opened with the recovery key itself.
+    if (isKey && (own || isOfLastKey) && (isOther || !isInPlace)) return undefined
     if (!slot || isKey) {
       const keeper = copy.opened?.slot
       if (!keeper || !(isOther || isApart)) throw refusal(IN_ORDER)
