@@ -200,3 +200,27 @@ test('nobody writes a correction in vain: what stands in its way is said before,
   await page.getByRole('button', { name: 'Continue' }).and(page.locator(':enabled')).waitFor()
   assert.equal(await reason.inputValue(), 'Shorter than agreed')
 })
+
+test('a payment of a closed period is refused with the way on, and nothing that was typed is lost', async () => {
+  const page = await open()
+  await page.evaluate(() => {
+    fake.state.data.periodLocks = [{ id: 'q', from: '2026-07-01', to: '2026-09-30', reason: 'VAT return' }] as never
+    fake.answers['record-change'] = action => {
+      if (action === 'payment') throw new Error('Payment period is closed. Reopen it with a reason first.')
+      return { ...fake.state, data: { ...fake.state.data, periodLocks: [] } }
+    }
+    fake.push('state-changed')
+  })
+  await runAction(page, 'payment', { id: 'INV-00131' })
+  const dialog = page.getByRole('dialog', { name: 'Record payment' })
+  await dialog.getByLabel('Payment date').fill('2026-09-30')
+  await dialog.getByLabel('Note').fill('Cheque')
+  await dialog.getByLabel('I have already received this payment').check()
+  await dialog.getByRole('button', { name: 'Save payment' }).click()
+  await dialog.getByText('Payment period is closed.').waitFor()
+  await press(page, 'Reopen period')
+  await page.getByLabel('Reason').fill('Found on the statement')
+  await page.keyboard.press('Enter')
+  await dialog.getByText('Payment period is closed.').waitFor({ state: 'detached' })
+  assert.equal(await dialog.getByLabel('Note').inputValue(), 'Cheque')
+})

@@ -1,6 +1,7 @@
 import { M } from '../../shared/builders.ts'
 import type { InvoiceReadinessReview } from '../../shared/readiness.ts'
 import { refusal } from '../../shared/refusal.ts'
+import { dayRefused } from '../common/closed-period.ts'
 import type { Action, Actions, Dialogs, Forms, Modal } from '../context.ts'
 import { opens, type Shell } from '../shell/shell.ts'
 import { completeDetails } from './completing.ts'
@@ -133,10 +134,13 @@ const SENT_BY: Readonly<Record<string, string>> = {
 }
 
 export const forms = {
-  async payment(shell, { amount = '', date = '', method = '', note = '' }) {
-    const { id = '', paymentRequestId } = shell.page.modal as Modal & { paymentRequestId: string }
-    await shell.mutate('payment', { id, amount, date, method, note, paymentRequestId })
-    show(shell, id)
+  payment: {
+    async send(shell, { amount = '', date = '', method = '', note = '' }) {
+      const { id = '', paymentRequestId } = shell.page.modal as Modal & { paymentRequestId: string }
+      await shell.mutate('payment', { id, amount, date, method, note, paymentRequestId })
+      show(shell, id)
+    },
+    refused: (shell, _failure, form) => dayRefused(shell, form, 'date', 'Payment period is closed. Reopen it with a reason first.'),
   },
 
   'x-payment-adjust': {

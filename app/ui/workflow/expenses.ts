@@ -24,7 +24,7 @@ import {
   table,
 } from '../../shared/builders.ts'
 import { today } from '../../shared/business-date.ts'
-import { expensePeriodClosed, locked, paymentClosed } from '../../shared/closed-periods.ts'
+import { expensePeriodClosed, paymentClosed } from '../../shared/closed-periods.ts'
 import { isReversed } from '../../shared/cost-review.ts'
 import { CATEGORIES as TAX_CATEGORIES, isCategory } from '../../shared/expense-categories.ts'
 import { html, type Markup } from '../../shared/markup.ts'
@@ -34,9 +34,9 @@ import { finder } from '../../shared/search-text.ts'
 import type { VisibleRecords } from '../../shared/state.ts'
 import type { Text } from '../../shared/texts/index.ts'
 import { monthNames } from '../../shared/dates.ts'
+import { dayRefused } from '../common/closed-period.ts'
 import { categoryChoices, categoryName } from '../common/expense-categories.ts'
 import { isSole } from '../common/is-sole.ts'
-import { element } from '../common/paint.ts'
 import { maybeTwice } from '../common/separate-cost.ts'
 import { changePaid, soleExpenseFields, soleTreatment } from '../common/sole-expense-fields.ts'
 import type { Actions, Dialogs, Field, Form, Forms, Lists, Modal, Pages, ScreenModule, UxContext } from '../context.ts'
@@ -401,16 +401,13 @@ export const dialogs = {
 } satisfies Dialogs
 
 /** The refusal speaks of corrections. Whoever finds a receipt after the VAT return has nothing to correct, and would let the VAT go. */
-const foundLate: NonNullable<Form['refused']> = ({ T, D }, { message }, form) => {
-  const field = (name: string) => form.querySelector<HTMLInputElement>(`[name="${name}"]`)
-  if (field('id')?.value || !locked(D(), field('date')?.value ?? '')) return false
+const foundLate: NonNullable<Form['refused']> = (ux, _failure, form) => {
+  const { T } = ux
   const way = T('If you have only just found the receipt, enter it with today’s date, and its own date under “{notes}”.', {
     notes: T('Notes'),
   })
-  form.querySelector('[data-late]')?.remove()
-  form.prepend(element(html`<div data-late>${notice([message, ' ', way], { warm: true, role: 'alert' })}</div>`))
-  field('date')?.focus()
-  return true
+  const isNew = !form.querySelector<HTMLInputElement>('[name="id"]')?.value
+  return isNew && dayRefused(ux, form, 'date', 'This expense or payment period is closed. Use reversal/correction in an open period.', way)
 }
 
 export const forms = {
