@@ -126,7 +126,12 @@ function all(words: readonly Word[]): Heading[] {
       last = word
     }
   }
-  return [...headings, ...others].toSorted((a, b) => a.x - b.x)
+  // "End balance 1,555.00" may stand beside the table, at the height of its headings.
+  const balance = headings.find(({ kind }) => kind === 'balance')
+  const own = headings.map(heading =>
+    heading.kind === 'balance' && heading !== balance ? { ...heading, kind: 'other' as const } : heading,
+  )
+  return [...own, ...others].toSorted((a, b) => a.x - b.x)
 }
 
 /** A sign belongs to its word, so that "Paid" may stand above either of "out (£)". */

@@ -420,6 +420,13 @@ Date        Description               Paid out    Paid in
 04/09/26    WREN                                   20.00       1,150.00`,
     expected: ['2026-09-02 5000 HARLOW 1,150.00', '2026-09-03 -2000 INKWELL 1,130.00', '2026-09-04 2000 WREN 1,150.00'],
   },
+  'a summary beside the table, at the height of its headings': {
+    text: `
+Date        Description               Paid out    Paid in    Balance      End balance £130.00
+02/09/26    HARLOW                                 50.00      150.00
+03/09/26    INKWELL                     20.00                 130.00      Your deposit is protected`,
+    expected: ['2026-09-02 5000 HARLOW', '2026-09-03 -2000 INKWELL'],
+  },
   'what still waits or was taken back, above and below what has moved, and a total': {
     text: `
 Pending transactions
@@ -650,6 +657,13 @@ Number  Date          Account              Amount  Subcategory   Memo
       '2026-09-03 -4000 20-11-25 40011223 PAYMENT INKWELL',
       '2026-09-04 -525 20-11-25 40011223 PAYMENT WREN',
     ],
+  },
+  'the same, where no amount has two digits of pence': {
+    text: `
+Date        Description                        Value     Balance
+02/09/2026  HARLOW INV 42                        500        1500
+03/09/2026  INKWELL                            -44.5      1455.5`,
+    expected: ['2026-09-02 50000 HARLOW INV 42', '2026-09-03 -4450 INKWELL'],
   },
   'somebody who wrote CR below a payment without a sign': {
     text: `
