@@ -201,26 +201,36 @@ test('nobody writes a correction in vain: what stands in its way is said before,
   assert.equal(await reason.inputValue(), 'Shorter than agreed')
 })
 
-test('a payment of a closed period is refused with the way on, and nothing that was typed is lost', async () => {
-  const page = await open()
+test('what belongs to a closed period is refused with the way on, and nothing that was typed is lost', async () => {
+  const page = await open('?mode=full&sole')
   await page.evaluate(() => {
-    fake.state.data.periodLocks = [{ id: 'q', from: '2026-07-01', to: '2026-09-30', reason: 'VAT return' }] as never
-    fake.answers['record-change'] = action => {
-      if (action === 'payment') throw new Error('Payment period is closed. Reopen it with a reason first.')
-      return { ...fake.state, data: { ...fake.state.data, periodLocks: [] } }
+    const reason = 'VAT return'
+    fake.state.data.periodLocks = [{ id: 'q', from: '2026-07-01', to: '2026-09-30', reason }] as never
+    fake.answers['record-change'] = () => {
+      throw new Error('It is closed.')
     }
     fake.push('state-changed')
   })
-  await runAction(page, 'payment', { id: 'INV-00131' })
-  const dialog = page.getByRole('dialog', { name: 'Record payment' })
-  await dialog.getByLabel('Payment date').fill('2026-09-30')
-  await dialog.getByLabel('Note').fill('Cheque')
-  await dialog.getByLabel('I have already received this payment').check()
-  await dialog.getByRole('button', { name: 'Save payment' }).click()
-  await dialog.getByText('Payment period is closed.').waitFor()
-  await press(page, 'Reopen period')
-  await page.getByLabel('Reason').fill('Found on the statement')
-  await page.keyboard.press('Enter')
-  await dialog.getByText('Payment period is closed.').waitFor({ state: 'detached' })
-  assert.equal(await dialog.getByLabel('Note').inputValue(), 'Cheque')
+  for (const [action, data] of [
+    ['payment', { id: 'INV-00131' }],
+    ['x-sole-entry', { id: 'income' }],
+    ['x-timesheet', {}],
+    ['x-worker-payment', {}],
+  ] as const) {
+    await runAction(page, action, data)
+    const dialog = page.getByRole('dialog')
+    await dialog.locator('[name="date"]').fill('2026-09-30')
+    for (const field of await dialog.locator(':is(input, textarea)[required]:not([type="checkbox"], [type="date"])').all())
+      await field.fill('7')
+    for (const box of await dialog.locator('[type="checkbox"][required]').all()) await box.check()
+    await dialog.locator('[type="submit"]').click()
+    await dialog.getByText(/period is closed\. Reopen it/).waitFor()
+    await press(page, 'Reopen period')
+    await page.getByLabel('Reason').waitFor()
+    await page.keyboard.press('Escape')
+    assert.equal(await page.locator('[name="date"]').inputValue(), '2026-09-30', action)
+    await page.keyboard.press('Escape')
+    await press(page, 'Discard')
+    await dialog.waitFor({ state: 'detached' })
+  }
 })

@@ -21,6 +21,7 @@ import { BELOW_MINIMUM, type PayrollEstimate } from '../../shared/staff-figures.
 import type { VisibleWorker } from '../../shared/state.ts'
 import type { Text } from '../../shared/texts/index.ts'
 import { rateAt } from '../../shared/worker-planning-core.ts'
+import { dayRefused } from '../common/closed-period.ts'
 import { fillIn } from '../common/numbers.ts'
 import { paint } from '../common/paint.ts'
 import { maybeTwice } from '../common/separate-cost.ts'
@@ -267,6 +268,8 @@ export const forms = {
       },
       date: (ux, { form }) => syncRate(ux, form),
     },
+    refused: (ux, _failure, form) =>
+      dayRefused(ux, form, 'date', 'The work period is closed. Reopen it with a reason before adding worker hours.'),
   },
   'x-timesheet-edit': async (ux, { expectedRevision, ...values }) => {
     await ux.mutate('timesheet', { ...values, expectedRevision: Number(expectedRevision) })
@@ -277,7 +280,9 @@ export const forms = {
       await ux.mutate('worker-payment', { ...values, confirmDuplicate: 'confirmDuplicate' in values })
       ux.close()
     },
-    refused: maybeTwice,
+    refused: (ux, failure, form) =>
+      maybeTwice(ux, failure, form) ||
+      dayRefused(ux, form, 'date', 'The worker payment period is closed. Reopen it with a reason before recording the payment.'),
   },
   'x-worker-payment-reverse': async (ux, { id = '', reason = '' }) => {
     await ux.mutate('worker-payment-reverse', { id, reason, confirm: true })

@@ -35,6 +35,7 @@ import { isReversed } from '../../shared/cost-review.ts'
 import { type ClaimRow, hasTax, type SoleReport, type SoleReports } from '../../shared/tax-figures.ts'
 import { KNOWN, MTD, NAMED } from '../../shared/tax-year.ts'
 import type { Text } from '../../shared/texts/index.ts'
+import { dayRefused } from '../common/closed-period.ts'
 import { mayBegin } from '../common/may-begin.ts'
 import { nextTax } from '../common/next-tax.ts'
 import { changePaid } from '../common/sole-expense-fields.ts'
@@ -572,9 +573,13 @@ const recalculated = (action: 'sole-plan' | 'sole-settings') => async (ux: UxCon
 export const forms = {
   'x-sole-plan': recalculated('sole-plan'),
   'x-sole-settings': recalculated('sole-settings'),
-  async 'x-sole-entry'({ mutate, close }, values) {
-    await mutate('sole-entry', values)
-    close()
+  'x-sole-entry': {
+    async send({ mutate, close }, values) {
+      await mutate('sole-entry', values)
+      close()
+    },
+    refused: (ux, _failure, form) =>
+      dayRefused(ux, form, 'date', 'This record or payment period is closed. Reopen it with a reason first.'),
   },
   'x-sole-review': {
     async send({ mutate, close }, values) {
