@@ -235,6 +235,7 @@ function fakeWindow(options: WindowOptions, answer: Answer): FakeWindow {
       page = given
       tell('ready-to-show')
     },
+    renew: async () => living('renew'),
     show: asked('show', () => {
       const before = state.visible
       state.visible = true

@@ -148,6 +148,8 @@ export interface AppWindow {
 
   /** Ends when the page is loaded; fails when it can't be. Whatever the page itself wants to open or go to is refused. */
   load(page: Page): Promise<void>
+  /** Loads the page anew, in a process of its own: what the old one had read can't be found in memory any more. */
+  renew(): Promise<void>
   show(): void
   /** The page and what is typed into it live on. */
   hide(): void

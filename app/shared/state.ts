@@ -373,4 +373,6 @@ export interface BootState extends StorageInspection {
   qaEnvironment: string | null
   recoveryAvailable: boolean
   locale: Language
+  /** How the page stood before it was loaded anew. */
+  page?: object
 }

@@ -43,6 +43,7 @@ export function fakeDesktop(answers: Answers = {}, { state = sampleState(), boot
     'boot-state': () => fake.boot,
     'public-state': () => fake.state,
     'activity-ping': () => true,
+    'page-renew': () => true,
     'locale-set': language => (fake.boot = { ...fake.boot, locale: language }).locale,
     'business-figures': () => sampleFigures(),
     'worker-month': ({ month }) => sampleMonth(month),

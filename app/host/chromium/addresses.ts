@@ -6,4 +6,7 @@ export const toBrowser = (address: string) => address.replace(/^fernlight:\/\/([
 
 export const fromBrowser = (address: string) => address.replace(/^https:\/\/([a-z]+)\.fernlight\.invalid(?=[/?#]|$)/, 'fernlight://$1')
 
+/** The browser gives a page a new process only when it comes from another site. */
+export const ELSEWHERE = 'https://elsewhere.invalid/'
+
 export const isOwn = (address: string) => address.startsWith('fernlight://')

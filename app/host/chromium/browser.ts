@@ -26,6 +26,8 @@ const SWITCHES = [
   '--disable-background-timer-throttling',
   '--disable-renderer-backgrounding',
   '--disable-backgrounding-occluded-windows',
+  // A page that is gone would stay in memory for a while.
+  '--disable-back-forward-cache',
   '--disable-extensions',
   '--class=zrn-pane',
   '--lang=en-GB',

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { type Bridge, type Page, type PageCall, type PageStorage, type Responder, START_PAGE } from '../host.ts'
-import { toBrowser } from './addresses.ts'
+import { ELSEWHERE, toBrowser } from './addresses.ts'
 import { LONGEST, openChannel } from './channel.ts'
 import { type BindingCall, trackFrames } from './frames.ts'
 import { intercept } from './interception.ts'
@@ -41,6 +41,7 @@ export function openTab(session: Session, mainFrame: string, options: TabOptions
   const frames = trackFrames(session)
   let page: { address: string; html?: string } = { address: '' }
   let loading: PromiseWithResolvers<void> | undefined
+  let renewing = false
   let leaving: { reload: boolean; until: number } | undefined
 
   const command = (method: string, params?: object) => void session.send(method, params).catch(() => {})
@@ -111,8 +112,8 @@ export function openTab(session: Session, mainFrame: string, options: TabOptions
   session.on('Page.javascriptDialogOpening', ({ type }: { type: string }) => {
     const goes = leaving && leaving.until > Date.now() ? leaving : undefined
     leaving = undefined
-    const answered = session.send('Page.handleJavaScriptDialog', { accept: goes?.reload ?? false }).catch(() => {})
-    if (type === 'beforeunload' && !goes) void answered.then(options.closing)
+    const answered = session.send('Page.handleJavaScriptDialog', { accept: renewing || (goes?.reload ?? false) }).catch(() => {})
+    if (type === 'beforeunload' && !goes && !renewing) void answered.then(options.closing)
   })
 
   const go = async () => {
@@ -140,6 +141,25 @@ export function openTab(session: Session, mainFrame: string, options: TabOptions
       return go()
     },
     reload: go,
+    async renew() {
+      const own = page
+      const colour = await channel.evaluate('getComputedStyle(document.body).backgroundColor')
+      // Until the new page is drawn, nothing flashes.
+      const style = `body:not([data-theme]) { background: ${String(colour)} !important } .startup-shell { visibility: hidden }`
+      const source = `const sheet = new CSSStyleSheet(); sheet.replaceSync('${style}'); document.adoptedStyleSheets = [sheet]`
+      const plain = await session.send<{ identifier: string }>('Page.addScriptToEvaluateOnNewDocument', { source, worldName: 'guard' })
+      renewing = true
+      try {
+        page = { address: ELSEWHERE, html: '' }
+        await go()
+      } finally {
+        page = own
+        await go().finally(() => {
+          renewing = false
+          command('Page.removeScriptToEvaluateOnNewDocument', plain)
+        })
+      }
+    },
     evaluate: channel.evaluate,
     push: channel.push,
     guard<K extends keyof GuardFunctions>(name: K, ...given: Parameters<GuardFunctions[K]>) {

@@ -47,6 +47,7 @@ export function openWindow(options: WindowOptions, surroundings: WindowSurroundi
   const by = new Set<AppWindow>()
   let alive = true
   let crashedAt = 0
+  let renewed: Promise<unknown> | undefined
 
   const opened = surroundings.open(options).then(async place => {
     void place.closed.then(gone)
@@ -127,6 +128,7 @@ export function openWindow(options: WindowOptions, surroundings: WindowSurroundi
 
   const living = async () => {
     if (alive) await opened
+    await renewed
     if (!alive || !tab) throw new Error('The window is closed.')
     return tab
   }
@@ -147,6 +149,11 @@ export function openWindow(options: WindowOptions, surroundings: WindowSurroundi
     async load(page: Page) {
       await (await living()).load(page)
       loaded()
+    },
+    async renew() {
+      const tab = await living()
+      renewed = tab.renew().then(loaded, () => {})
+      await renewed
     },
     destroy() {
       opened.then(({ place }) => place.close()).catch(() => {})

@@ -11,9 +11,10 @@ import type { ProcessState } from '../process.ts'
 import * as chrome from '../window/title-bar.ts'
 
 /** What the page asks of the program itself, whether a business is open or not. */
-export const shellHandlers = (host: Host, state: ProcessState, { main, lock, requestQuit, syncBackground }: MainSide) =>
-  ({
-    'boot-state': () => bootState(state),
+export const shellHandlers = (host: Host, state: ProcessState, { main, lock, requestQuit, syncBackground }: MainSide) => {
+  let page: object | undefined
+  return {
+    'boot-state': () => ({ ...bootState(state), ...(page && { page }) }),
     'public-state': () => main.publicState(),
 
     'activity-ping'() {
@@ -38,9 +39,17 @@ export const shellHandlers = (host: Host, state: ProcessState, { main, lock, req
 
     'session-lock': () => lock().then(() => true),
 
+    'page-renew'(before) {
+      page = fields(before)
+      // The answer goes first.
+      setImmediate(() => state.session || void state.window?.renew().catch(() => {}))
+      return true
+    },
+
     'quit-request'() {
       // The answer goes first: the page counts as busy until it has it.
       setImmediate(() => void requestQuit())
       return true
     },
-  }) satisfies Partial<Handlers>
+  } satisfies Partial<Handlers>
+}

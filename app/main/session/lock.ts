@@ -4,7 +4,7 @@
 // 3 key, records and user go, whatever failed before
 // 4 the page hears of it, unless the program ends or another business of the same account opens next
 // 5 what takes a while to end is waited for, unless the program ends
-// 6 what was read of the records leaves the memory
+// 6 what was read of the records leaves the memory. That of the page goes once nobody is at the locked screen
 
 import { setTimeout as wait } from 'node:timers/promises'
 import { setFlagsFromString } from 'node:v8'

@@ -13,6 +13,8 @@ export const shell = {
     archived: true,
   }),
   'session-lock': operation<() => true>({ class: 'queued', public: true, erasureSafe: true, archived: true }),
+  /** The locked page wants to be loaded anew. What it gives comes back with the next `boot-state`. */
+  'page-renew': operation<(page: object) => true>({ class: 'immediate', public: true, erasureSafe: true, archived: true }),
   'quit-request': operation<() => true>({ class: 'queued', public: true, erasureSafe: true, archived: true }),
   'background-settings-save': operation<(input: BackgroundSettings) => PublicState>({ class: 'queued', right: 'settings.manage' }),
   'connection-mode-set': operation<(input: { offline: boolean }) => PublicState>({

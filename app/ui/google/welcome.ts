@@ -298,7 +298,7 @@ const resume = (ux: UxContext) =>
 
 /** The locked screen shows the way in with Google. */
 export async function welcome(ux: UxContext) {
-  const goesOn = isStart
+  const goesOn = isStart && !ux.boot.page
   isStart = false
   show(ux)
   await go(ux, () => ux.call('google-start-status'))

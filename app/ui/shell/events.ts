@@ -3,6 +3,7 @@ import type { ScreenModule } from '../context.ts'
 import { EVENTS } from '../../shared/operations/events.ts'
 import { functionName } from '../../shared/operations/function-name.ts'
 import { noteOvertaken, openRecords } from './overtaken.ts'
+import { onActivity, renewOnceLeft } from './renewal.ts'
 import { type Shell, takeState } from './shell.ts'
 import { showScreen } from './start-up.ts'
 
@@ -16,8 +17,7 @@ function reportActivity({ page }: Shell) {
     last = performance.now()
     void desktop.activityPing()
   }
-  // Dictated text comes without a key.
-  for (const sign of ['pointerdown', 'keydown', 'input', 'wheel']) addEventListener(sign, ping, { capture: true, passive: true })
+  onActivity(ping)
 }
 
 /**
@@ -95,5 +95,6 @@ export function listen(shell: Shell) {
     if (shell.page.state?.data.preferences.theme === 'auto') shell.render()
   })
   reportActivity(shell)
+  renewOnceLeft(shell)
   watchDay(shell)
 }

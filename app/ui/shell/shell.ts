@@ -178,4 +178,5 @@ export function takeState(shell: Shell, next: PublicState) {
   const { state } = shell.page
   if (state && (state.business.id !== next.business.id || state.currentUser.id !== next.currentUser.id)) shell.clearLockedWorkspace()
   shell.page.state = next
+  shell.page.hasRead = true
 }

@@ -49,8 +49,10 @@ export async function showScreen(shell: Shell, { left, opened = false }: Occasio
     if (opened ? !state : page.state) return
     // Whatever dialog stands there belongs to the screen before.
     if (opened) shell.clearLockedWorkspace()
+    const isAgain = !page.boot && boot.page
     takeBoot(page, boot)
     if (state) takeState(shell, state)
+    else if (isAgain) Object.assign(page, boot.page)
     else page.localLogin = left?.authMode === 'local' && boot.authMode === 'local' && left.business.id === boot.activeBusinessId
     shell.render()
   } catch (error) {

@@ -116,14 +116,8 @@ const ofTheBusiness = () => ({
   recoveryLogin: false,
 })
 
-/** Stays until the page is loaded again: the program's own state, filters, sort orders, page numbers. */
-const ofThePage = () => ({
-  boot: null as BootState | null,
-  lang: 'en' as Language,
-  /** User-started work is running; `run` alone sets it. */
-  busy: false,
-  /** The business switch or creation under way. Its reply and the lock it causes arrive in either order. */
-  businessLoginIntent: null as { locked: boolean; rendered: boolean } | null,
+/** Filters, sort orders, page numbers: they stay as they are until the program ends. */
+const choices = () => ({
   settingTab: 'company',
   mailProvider: 'custom',
 
@@ -136,6 +130,19 @@ const ofThePage = () => ({
   listPages: {} as Record<string, number>,
 })
 
+/** Stays until the page is loaded again. */
+const ofThePage = () => ({
+  boot: null as BootState | null,
+  lang: 'en' as Language,
+  /** User-started work is running; `run` alone sets it. */
+  busy: false,
+  /** It has shown records since it was loaded. */
+  hasRead: false,
+  /** The business switch or creation under way. Its reply and the lock it causes arrive in either order. */
+  businessLoginIntent: null as { locked: boolean; rendered: boolean } | null,
+  ...choices(),
+})
+
 /** All state of the page. There is no other, but for what screen modules keep to themselves. */
 export type PageState = ReturnType<typeof ofTheBusiness> & ReturnType<typeof ofThePage>
 
@@ -143,3 +150,9 @@ export const createState = (): PageState => ({ ...ofThePage(), ...ofTheBusiness(
 
 /** Nobody is logged in any more: nothing of the business may stay in memory. */
 export const forgetBusiness = (page: PageState) => void Object.assign(page, ofTheBusiness())
+
+/** What a locked page still shows, or shall have again, when it is loaded anew. */
+export function kept(page: PageState): object {
+  const names = ['localLogin', 'recoveryLogin', 'erased', ...Object.keys(choices())] as (keyof PageState)[]
+  return Object.fromEntries(names.map(name => [name, page[name]]))
+}
