@@ -24,6 +24,8 @@ test('help is found by people’s own words, in whatever language they type them
     ['chase late', 'payments'],
     ['mileage', 'expenses'],
     ['contractor CIS', 'payments'],
+    ['deposit', 'quote'],
+    ['text size', 'start'],
     ['recycle', 'delete'],
     ['close quarter', 'finance'],
     ['credit note', 'invoice'],

@@ -847,6 +847,22 @@ export default {
       de: 'Wenn ein Auftraggeber Steuer abzieht (CIS), tragen Sie ein, was ankam, dann diese Steuer als zweite Zahlung mit der Art „{other}“: Ihre Einnahme ist die ganze Rechnung. Damit niemand diese Steuer zweimal zahlt, geben Einzelunternehmer die Summe des Jahres unter „{soleTrader}“ (Ansicht „{full}“) als „{taxDeducted}“ ein, und Gesellschaften lassen sie vom Steuerberater anrechnen.',
       cy: 'Os yw contractwr yn didynnu treth (CIS), cofnodwch yr hyn a gyrhaeddodd, yna’r dreth honno fel ail daliad gyda’r dull “{other}”: yr anfoneb gyfan yw eich incwm. Rhag i neb dalu’r dreth hon ddwywaith, mae unig fasnachwyr yn nodi swm y flwyddyn o dan “{soleTrader}” (golwg “{full}”) fel “{taxDeducted}”, ac mae cwmnïau’n gofyn i’w cyfrifydd ei hawlio.',
     },
+  'For a deposit, choose “{createJob}” at the accepted quote, then “{invoiceFromJob}”. When you turn the quote into an invoice later, the program says how to deduct the deposit.':
+    {
+      ru: 'Чтобы взять аванс, выберите «{createJob}» в принятом предложении, затем «{invoiceFromJob}». Когда позже вы сделаете из предложения счёт, программа скажет, как вычесть аванс.',
+      uk: 'Щоб узяти аванс, виберіть «{createJob}» у прийнятій пропозиції, потім «{invoiceFromJob}». Коли згодом ви зробите з пропозиції рахунок, програма скаже, як відняти аванс.',
+      pl: 'Aby pobrać zaliczkę, wybierz „{createJob}” przy przyjętej ofercie, a potem „{invoiceFromJob}”. Gdy później zrobisz z oferty fakturę, program powie, jak odliczyć zaliczkę.',
+      de: 'Für eine Anzahlung wählen Sie beim angenommenen Angebot „{createJob}“, dann „{invoiceFromJob}“. Wenn Sie später aus dem Angebot eine Rechnung machen, sagt das Programm, wie die Anzahlung abgezogen wird.',
+      cy: 'Ar gyfer blaendal, dewiswch “{createJob}” wrth y dyfynbris a dderbyniwyd, yna “{invoiceFromJob}”. Pan fyddwch yn troi’r dyfynbris yn anfoneb yn ddiweddarach, bydd y rhaglen yn dweud sut i dynnu’r blaendal.',
+    },
+  '“{style}” has larger text, and Ctrl with + enlarges everything until you close the program. You change the language under “{settings} → {language}”.':
+    {
+      ru: 'В разделе «{style}» есть более крупный текст, а Ctrl и + увеличивают всё, пока вы не закроете программу. Язык меняют в разделе «{settings} → {language}».',
+      uk: 'У розділі «{style}» є більший текст, а Ctrl і + збільшують усе, доки ви не закриєте програму. Мову змінюють у розділі «{settings} → {language}».',
+      pl: 'Na stronie „{style}” jest większy tekst, a Ctrl i + powiększają wszystko do zamknięcia programu. Język zmienisz na stronie „{settings} → {language}”.',
+      de: 'Unter „{style}“ gibt es größeren Text, und Strg mit + vergrößert alles, bis Sie das Programm schließen. Die Sprache ändern Sie unter „{settings} → {language}“.',
+      cy: 'Mae testun mwy o dan “{style}”, ac mae Ctrl gyda + yn chwyddo popeth nes i chi gau’r rhaglen. Newidiwch yr iaith o dan “{settings} → {language}”.',
+    },
   'If a client will never pay, leave the invoice unpaid: “{cancelInvoice}” would say that nothing was owed. Ask your accountant about bad debt relief, which brings back the VAT.':
     {
       ru: 'Если клиент никогда не заплатит, оставьте счёт неоплаченным: «{cancelInvoice}» означало бы, что долга не было. Спросите бухгалтера о вычете по безнадёжному долгу (bad debt relief), который возвращает НДС.',

@@ -32,6 +32,7 @@ export const NAMES = {
   continueWorking: 'Continue working',
   connectCloud: 'Connect this business to Cloud',
   correct: 'Correct wording / contacts',
+  createJob: 'Create job',
   createRequest: 'Create access request',
   custom: 'Custom',
   delete: 'Delete',
@@ -56,12 +57,14 @@ export const NAMES = {
   importOld: 'Import old invoices',
   incomeWithout: 'Income without invoice',
   inactive: 'Inactive',
+  invoiceFromJob: 'Create invoice from job',
   issue: 'Issue document',
   issueNow: 'Issue now',
   keepDraft: 'Keep Draft',
   layout: 'File layout options',
   makeActive: 'Make active',
   markInactive: 'Mark inactive',
+  language: 'Interface language',
   markSent: 'Mark as sent manually',
   myBusiness: 'My business',
   newInvoice: 'New invoice',
@@ -113,6 +116,7 @@ export const NAMES = {
   smtpAccepted: 'SMTP accepted',
   soleTrader: 'Sole trader',
   storage: 'Storage',
+  style: 'Style',
   taxDeducted: 'Tax already deducted',
   taxPlanning: 'Tax planning',
   taxSettings: 'Tax settings',
@@ -188,10 +192,11 @@ export const topics: readonly Topic[] = [
       'Open “{clients}” and choose “{addClient}”. Check the name and address, then save.',
       'Before you enter real records, open “{settings} → {security}”. Choose “{recoveryKey}” and keep that file apart from this computer. Then choose “{saveBackup}”.',
       'Choose how much you see: “{simple}” for everyday invoicing, “{full}” for every module, “{custom}” for the modules that you pick. Changing this deletes no records.',
+      '“{style}” has larger text, and Ctrl with + enlarges everything until you close the program. You change the language under “{settings} → {language}”.',
     ],
     route: { view: 'settings', right: 'settings.manage' },
     aliases:
-      'iban sort code account number next invoice number реквизиты банка номер счёта реквізити банку номер рахунку numer konta dane bankowe Kontonummer Bankverbindung cod didoli rhif cyfrif',
+      'zoom font bigger small letters text size language welsh polish крупный шрифт мелкий язык великий шрифт мова większe litery czcionka język größere Schrift Sprache maint testun iaith iban sort code account number next invoice number реквизиты банка номер счёта реквізити банку номер рахунку numer konta dane bankowe Kontonummer Bankverbindung cod didoli rhif cyfrif',
   },
   {
     id: 'import',
@@ -251,7 +256,7 @@ export const topics: readonly Topic[] = [
     ],
     route: { view: 'documents', right: 'invoices.view' },
     aliases:
-      'monthly contract mistake wrong invoice ошибка в счёте помилка в рахунку błąd na fakturze Fehler falsche Rechnung camgymeriad credit note cancel invoice аннулировать счёт кредит-нота анулювати рахунок кредит-нота korekta anulować fakturę Gutschrift stornieren nodyn credyd how to make a bill repeat invoice quote estimate hours date number как сделать счёт счет инвойс создать новый выставить повторить смета часы дата номер як зробити рахунок інвойс створити новий виставити повторити кошторис години jak zrobić fakturę rachunek nowa powtórzyć wycena godziny data numer Rechnung schreiben erstellen neu wiederholen Kostenvoranschlag Stunden Datum Nummer',
+      'recurring monthly contract mistake wrong invoice ошибка в счёте помилка в рахунку błąd na fakturze Fehler falsche Rechnung camgymeriad credit note cancel invoice аннулировать счёт кредит-нота анулювати рахунок кредит-нота korekta anulować fakturę Gutschrift stornieren nodyn credyd how to make a bill repeat invoice quote estimate hours date number как сделать счёт счет инвойс создать новый выставить повторить смета часы дата номер як зробити рахунок інвойс створити новий виставити повторити кошторис години jak zrobić fakturę rachunek nowa powtórzyć wycena godziny data numer Rechnung schreiben erstellen neu wiederholen Kostenvoranschlag Stunden Datum Nummer',
   },
   {
     id: 'delete',
@@ -285,7 +290,7 @@ export const topics: readonly Topic[] = [
     ],
     route: { view: 'unpaid', right: 'invoices.view' },
     aliases:
-      'construction industry scheme subcontractor субподрядчик субпідрядник podwykonawca Subunternehmer isgontractwr write off списать долг списати борг umorzyć dług spisać abschreiben Rückzahlung dileu dyled late chase remind refund who owes me unpaid balance просрочка напомнить возврат денег прострочення нагадати повернення грошей spóźnia się przypomnieć zwrot pieniędzy verspätet mahnen Mahnung Geld zurück hwyr atgoffa ad-daliad кто мне должен не оплачено долг остаток частичная оплата хто мені винен не оплачено борг залишок часткова оплата kto mi jest winien niezapłacone dług saldo częściowa wpłata wer schuldet mir nicht bezahlt Schulden Restbetrag Teilzahlung pwy sydd mewn dyled i mi heb dalu dyled balans taliad rhannol',
+      'overpaid paid too much construction industry scheme subcontractor субподрядчик субпідрядник podwykonawca Subunternehmer isgontractwr write off списать долг списати борг umorzyć dług spisać abschreiben Rückzahlung dileu dyled late chase remind refund who owes me unpaid balance просрочка напомнить возврат денег прострочення нагадати повернення грошей spóźnia się przypomnieć zwrot pieniędzy verspätet mahnen Mahnung Geld zurück hwyr atgoffa ad-daliad кто мне должен не оплачено долг остаток частичная оплата хто мені винен не оплачено борг залишок часткова оплата kto mi jest winien niezapłacone dług saldo częściowa wpłata wer schuldet mir nicht bezahlt Schulden Restbetrag Teilzahlung pwy sydd mewn dyled i mi heb dalu dyled balans taliad rhannol',
   },
   {
     id: 'workers',
@@ -300,7 +305,7 @@ export const topics: readonly Topic[] = [
     ],
     route: { view: 'workers', right: 'workers.view' },
     aliases:
-      'employee staff holiday payslip сотрудник рабочий отпуск зарплата співробітник робітник відпустка зарплата pracownik urlop wypłata pensja Angestellter Personal Urlaub Lohn Gehalt',
+      'salary wages employee staff holiday payslip сотрудник рабочий отпуск зарплата співробітник робітник відпустка зарплата pracownik urlop wypłata pensja Angestellter Personal Urlaub Lohn Gehalt',
   },
   {
     id: 'email',
@@ -365,7 +370,7 @@ export const topics: readonly Topic[] = [
     ],
     route: { view: 'expenses', right: 'expenses.view' },
     aliases:
-      'экспорт експорт eksportować exportieren allforio mileage miles van fuel petrol diesel tools materials пробег машина топливо инструменты пробіг авто пальне інструменти kilometry samochód paliwo narzędzia Kilometer Auto Benzin Werkzeug milltiroedd fan tanwydd offer vat tax accountant bank receipt pdf ндс налог бухгалтер банк чек квитанция пдв податок бухгалтер банк чек квитанція vat podatek księgowy bank paragon Mehrwertsteuer Steuer Steuerberater Bank Quittung Beleg',
+      'экспорт експорт eksportować exportieren allforio home office working from home mileage miles van fuel petrol diesel tools materials пробег машина топливо инструменты пробіг авто пальне інструменти kilometry samochód paliwo narzędzia Kilometer Auto Benzin Werkzeug milltiroedd fan tanwydd offer vat tax accountant bank receipt pdf ндс налог бухгалтер банк чек квитанция пдв податок бухгалтер банк чек квитанція vat podatek księgowy bank paragon Mehrwertsteuer Steuer Steuerberater Bank Quittung Beleg',
   },
   {
     id: 'team-access',
@@ -420,8 +425,10 @@ export const topics: readonly Topic[] = [
     title: 'Invoice or quote?',
     steps: [
       'A quote proposes work and a price before the sale and is not money owed. An issued invoice requests payment. Use “{quotes}” for proposals and “{documents}” for billing, and never count the same work twice.',
+      'For a deposit, choose “{createJob}” at the accepted quote, then “{invoiceFromJob}”. When you turn the quote into an invoice later, the program says how to deduct the deposit.',
     ],
     route: { view: 'quotes', right: 'invoices.view' },
+    aliases: 'advance upfront аванс предоплата аванс передоплата zaliczka przedpłata Anzahlung Vorauszahlung blaendal',
   },
   {
     id: 'estimates',
@@ -432,6 +439,6 @@ export const topics: readonly Topic[] = [
     ],
     route: { view: 'calculators' },
     aliases:
-      'self assessment tax bill self-employed самозанятый налог к уплате январь самозайнятий податок до сплати січень samozatrudnienie podatek do zapłaty styczeń selbstständig Steuer nachzahlen Januar hunanasesiad bil treth Ionawr',
+      'making tax digital MTD flat rate scheme self assessment tax bill self-employed самозанятый налог к уплате январь самозайнятий податок до сплати січень samozatrudnienie podatek do zapłaty styczeń selbstständig Steuer nachzahlen Januar hunanasesiad bil treth Ionawr',
   },
 ]
