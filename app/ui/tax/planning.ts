@@ -89,17 +89,7 @@ function page(ux: UxContext): Markup {
           )}
           ${check(T('This is a full 12-month accounting / tax year. I have reviewed deductible costs and VAT evidence.'), 'fullYear', { required: true })}
           <div class="row">${submit(T('Calculate estimate'))}</div>
-          ${
-            company.vatRegistered &&
-            html`<small>${T(
-              'For the VAT of a quarter, open “{reports}”, choose “{vat}” and enter the first and the last day under “{period}”.',
-              {
-                reports: T('Charts & reports'),
-                vat: T('VAT to pay / credit'),
-                period: T('Period and appearance'),
-              },
-            )} ${T('VAT is not worked out here for the Flat Rate Scheme.')}</small>`
-          }
+          ${soleTrader.quarterlyVat(ux)}
         </form>
         <div class="few" data-keep="taxResult" id="taxResult">${outcome()}</div>
       </div>`,

@@ -247,6 +247,15 @@ function daily(ux: UxContext): Markup {
     }`)
 }
 
+/** Where whoever is VAT registered finds what the next return needs. */
+export const quarterlyVat = ({ T, D }: UxContext): Content =>
+  D().company.vatRegistered &&
+  html`<small>${T('For the VAT of a quarter, open “{reports}”, choose “{vat}” and enter the first and the last day under “{period}”.', {
+    reports: T('Charts & reports'),
+    vat: T('VAT to pay / credit'),
+    period: T('Period and appearance'),
+  })} ${T('VAT is not worked out here for the Flat Rate Scheme.')}</small>`
+
 function numbers(ux: UxContext, report: Report): Markup {
   const { T, locale } = ux
   const rows = [
@@ -264,7 +273,8 @@ function numbers(ux: UxContext, report: Report): Markup {
       [T('Money for yourself / your own funding · excluded from profit'), `${M(report.drawings)} / ${M(report.capital)}`],
     ])}
     ${render({ title: T('Recorded business results'), unit: 'GBP', rows, note: '' }, 'bars', { locale: locale(), translate: T, metric: 'revenue' })}
-    <small>${T('Income Tax accounting and VAT accounting are separate settings. Traditional-mode costs use entered expense dates and paid staff costs; unpaid wages, stock, prepayments and basis changes need manual accountant adjustments. Do not record the same staff cost both as an expense and a worker payment.')}</small>`,
+    <small>${T('Income Tax accounting and VAT accounting are separate settings. Traditional-mode costs use entered expense dates and paid staff costs; unpaid wages, stock, prepayments and basis changes need manual accountant adjustments. Do not record the same staff cost both as an expense and a worker payment.')}</small>
+    ${quarterlyVat(ux)}`,
     {
       title: T('Where the numbers come from'),
       buttons: hasTax(report) && button('tax.view', 'x-sole-report', T('Save PDF'), { class: 'small', icon: 'download' }, ux),
