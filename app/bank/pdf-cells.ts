@@ -50,7 +50,7 @@ const apartOf = (columns: readonly Heading[], letter: number) =>
 
 /** Adjusts headings to what stands below them. */
 export function overContents(given: readonly Heading[], lines: readonly Line[], print: Print): Heading[] {
-  const headings = named(given, lines, print.letter)
+  const headings = named(given, lines, print)
   // That of the texts may stand in the middle of a wide column.
   const starts = lines.flatMap(({ words }) => {
     const { day, rest } = withoutDay(words, headings, print)
@@ -75,7 +75,8 @@ function withUnnamed(headings: readonly Heading[], amounts: readonly Word[], sid
 }
 
 /** Of the headings that nobody knows, those of amounts. Beside money in, the only other column with payments is money out. */
-function named(given: readonly Heading[], lines: readonly Line[], letter: number): Heading[] {
+function named(given: readonly Heading[], lines: readonly Line[], print: Print): Heading[] {
+  const { letter } = print
   const amounts = lines.map(({ words }) => words.filter(({ text }) => PENCE.test(text)))
   const [left = [], right = []] = (['x', 'right'] as const).map(side => evenBy(amounts.flat(), side)[0])
   const side = left.length > right.length ? 'x' : 'right'
@@ -101,10 +102,15 @@ function named(given: readonly Heading[], lines: readonly Line[], letter: number
   const alone = others.filter(heading =>
     rows.some(row => row.includes(heading) && !row.some(({ kind }) => kind === 'in' || kind === 'out')),
   )
+  const dated = lines.filter(({ words }) => withoutDay(words, given, print).day)
   return headings.flatMap(heading => {
     if (heading.kind !== 'other') return [isMoney(heading.kind) ? { ...heading, ...endOf(heading) } : heading]
     if (missing && alone.length === 1 && alone[0] === heading) return [{ ...heading, kind: missing, isGuessed: true }]
-    return others.includes(heading) ? [heading] : []
+    if (others.includes(heading)) return [heading]
+    // Behind the amounts there may be more texts.
+    const isBehind = heading.x > Math.min(...columns.filter(({ kind }) => isMoney(kind)).map(({ x }) => x))
+    const told = dated.filter(({ words }) => words.some(({ x }) => Math.abs(x - heading.x) < letter * 2))
+    return isBehind && told.length * 2 > dated.length ? [{ ...heading, kind: 'type' }] : []
   })
 }
 
@@ -124,7 +130,8 @@ export function cellsOf(line: Line, headings: readonly Heading[], print: Print):
   const apart = apartOf(columns, letter)
   const text = headings.filter(isText)
   const taken = new Map<Heading, { distance: number; word: Word; amount: PrintedAmount }>()
-  const cellWords = joined(rest, letter)
+  const cellWords = joined(dated.day ? withPence(rest, columns, letter) : rest, letter)
+  const hadPence = ({ x, right }: Word) => rest.some(word => PENCE.test(word.text) && word.x >= x && word.right <= right)
   const others = new Set(cellWords)
   for (const word of others) {
     const amount = PENCE.test(word.text) ? printedAmount(word.text.replace(FOREIGN, '')) : undefined
@@ -157,7 +164,7 @@ export function cellsOf(line: Line, headings: readonly Heading[], print: Print):
       others.add(word)
       continue
     }
-    if (isGuessed) cells.isGuessed = true
+    if (isGuessed || (kind !== 'balance' && !hadPence(word))) cells.isGuessed = true
     if (FOREIGN.test(word.text)) cells.foreign = true
     if (kind === 'balance') cells.balance = asBalance(amount)
     else cells.amounts.push([kind as MoneyColumn, amount])
@@ -174,6 +181,19 @@ export function cellsOf(line: Line, headings: readonly Heading[], print: Print):
     else cells.words.push(word.text)
   }
   return cells
+}
+
+const WHOLE = /^[-+(]?£?\d[\d,]*(?:\.\d)?\)?$/
+
+/** Gives amounts that lack it their pence, which a spreadsheet drops: they stand apart, and alone under a heading. */
+function withPence(words: readonly Word[], columns: readonly Heading[], letter: number): Word[] {
+  const isUnder = (word: Word, { right, end = right }: Heading) => Math.abs(end - word.right) < letter * 3
+  const free = columns.filter(column => !words.some(word => PENCE.test(word.text) && isUnder(word, column)))
+  return words.map((word, i) => {
+    const isApart = i > 0 && word.x - words[i - 1]!.right > letter * 1.5
+    if (!isApart || !WHOLE.test(word.text) || !free.some(column => isUnder(word, column))) return word
+    return { ...word, text: word.text.replace(/(\.\d)?(\)?)$/, (_, tenth = '.0', end = '') => `${tenth}0${end}`) }
+  })
 }
 
 /** Puts signs and words back to the amount that they belong to: "£ 45.00", "45.00 CR". Within a text, "GBP" belongs to the text, and so does a rate. */

@@ -173,7 +173,10 @@ export function headingsAt(lines: readonly Line[], at: number): { headings: Head
   const dates = (headings: readonly Heading[]) => headings.filter(({ kind }) => kind === 'date').length
   const isFuller = both.length > alone.length || (both.length === alone.length && dates(both) > dates(alone))
   const isKept = alone.every(({ kind }) => both.some(heading => heading.kind === kind))
-  const isStacked = isTable(both) && (!isTable(alone) || (isFuller && isKept))
+  // The name of the file may stand above a heading, too, and would take that away.
+  const below = next ? known(next.words) : []
+  const isTitle = isTable(below) && below.length > both.length
+  const isStacked = isTable(both) && !isTitle && (!isTable(alone) || (isFuller && isKept))
   if (!isStacked && !isTable(alone)) return undefined
   const headings = all(isStacked ? stacked(line, next!) : line.words)
   // "Bank credit" from R Date.

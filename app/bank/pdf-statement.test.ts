@@ -665,6 +665,14 @@ Date        Description                        Value     Balance
 03/09/2026  INKWELL                            -44.5      1455.5`,
     expected: ['2026-09-02 50000 HARLOW INV 42', '2026-09-03 -4450 INKWELL'],
   },
+  'a printed export in which only some amounts lack their pence, with texts behind them': {
+    text: `
+                                                         export
+Date        Description                        Value     Balance    Account name
+02/09/2026  HARLOW INV 42                        500      1500.5    FLINT M
+03/09/2026  INKWELL                           -44.50        1456    FLINT M`,
+    expected: ['2026-09-02 50000 HARLOW INV 42 FLINT M', '2026-09-03 -4450 INKWELL FLINT M'],
+  },
   'somebody who wrote CR below a payment without a sign': {
     text: `
 Date        Description                        Amount

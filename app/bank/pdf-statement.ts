@@ -56,16 +56,14 @@ const CUT = /^-?£?\d[\d,]*(?:\.\d)?$/
 function withPence<P extends { page: TextPage; lines: Line[] }>(pages: P[]): P[] {
   if (pages.some(({ page }) => page.source === 'ocr')) return pages
   const words = pages.flatMap(({ lines }) => lines.flatMap(line => line.words))
-  const endsOf = (amount: RegExp) => new Set(words.flatMap(({ text, right }) => (amount.test(text) ? [Math.round(right)] : [])))
-  const whole = endsOf(AMOUNT)
-  const ends = whole.size > 0 ? whole : endsOf(/\d\.\d$/)
+  const ends = new Set(words.flatMap(({ text, right }) => (AMOUNT.test(text) ? [Math.round(right)] : [])))
   const isCut = ({ text, right }: Word) => CUT.test(text) && [-2, -1, 0, 1, 2].some(apart => ends.has(Math.round(right) + apart))
   if (!words.some(word => /\.\d$/.test(word.text) && isCut(word))) return pages
-  const mended = (word: Word) => (isCut(word) ? { ...word, text: word.text + (word.text.includes('.') ? '0' : '.00') } : word)
+  const whole = (word: Word) => (isCut(word) ? { ...word, text: word.text + (word.text.includes('.') ? '0' : '.00') } : word)
   return pages.map(page => ({
     ...page,
     lines: page.lines.map(line => {
-      const words = line.words.map(mended)
+      const words = line.words.map(whole)
       return { ...line, words, text: textOf(words) }
     }),
   }))
