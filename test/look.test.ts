@@ -2,13 +2,12 @@ import assert from 'node:assert/strict'
 import { join } from 'node:path'
 import { after, before, test } from 'node:test'
 import { pathToFileURL } from 'node:url'
-import { type Browser, chromium, type Page } from 'playwright-core'
-import { findBrowser } from '../app/host/chromium/find.ts'
+import type { Browser, Page } from 'playwright-core'
 import { languages } from '../app/shared/languages.ts'
 import { isSmall } from '../app/ui/shell/compact-navigation.ts'
 import { scenes, writeGallery } from '../tools/gallery.ts'
 import { cutOff, faint, nameless } from './look-checks.ts'
-import { preview, runAction } from './preview.ts'
+import { preview, runAction, startPages } from './preview.ts'
 import { workingYear } from './working-year.ts'
 
 let browser: Browser
@@ -17,7 +16,7 @@ let folder: string
 
 before(async () => {
   folder = await writeGallery()
-  browser = await chromium.launch({ executablePath: findBrowser() ?? '' })
+  browser = await startPages()
   page = await browser.newPage()
 })
 after(() => browser.close())
@@ -26,23 +25,32 @@ const program = preview()
 
 const open = (scene: string) => page.goto(pathToFileURL(join(folder, `${scene}.html`)).href)
 
+/**
+ * Looks at the page after each change of it, all in one go: between two looks from outside the browser would draw each change, which takes
+ * most of the time.
+ */
+const afterEach = <Change, Found>(page: Page, changes: readonly Change[], change: (change: Change) => void, look: () => Found) =>
+  page.evaluate<Found[]>(`${JSON.stringify(changes)}.map(change => {
+    (${change.toString()})(change)
+    return (${look.toString()})()
+  })`)
+
 test('every text can be read in every theme', async () => {
+  const marks = ['light', 'dark', 'blue', 'teal', 'warm'].flatMap(theme =>
+    ['false', 'true'].flatMap(comfort => ['simple', 'full', 'custom'].map(mode => ({ theme, comfort, mode }))),
+  )
   for (const scene of ['blocks', 'figures', 'settings']) {
     await open(scene)
-    for (const theme of ['light', 'dark', 'blue', 'teal', 'warm']) {
-      for (const comfort of ['false', 'true']) {
-        for (const mode of ['simple', 'full', 'custom']) {
-          await page.evaluate(
-            marks => {
-              Object.assign(document.body.dataset, marks)
-              document.querySelector('.shell')?.setAttribute('data-workspace-mode', marks.mode)
-            },
-            { theme, comfort, mode },
-          )
-          assert.deepEqual({ scene, theme, comfort, mode, faint: await page.evaluate(faint) }, { scene, theme, comfort, mode, faint: [] })
-        }
-      }
-    }
+    const found = await afterEach(
+      page,
+      marks,
+      marks => {
+        Object.assign(document.body.dataset, marks)
+        document.querySelector('.shell')?.setAttribute('data-workspace-mode', marks.mode)
+      },
+      faint,
+    )
+    for (const [i, faint] of found.entries()) assert.deepEqual({ scene, ...marks[i], faint }, { scene, ...marks[i], faint: [] })
   }
 })
 
@@ -54,16 +62,19 @@ async function fits(page: Page, scene: string) {
     [640, 480],
   ] as const) {
     await page.setViewportSize({ width, height })
-    for (const size of [16, 22]) {
-      await page.evaluate(
-        ([size, small]) => {
-          document.documentElement.style.setProperty('--user-font-size', `${size}px`)
-          // The program does so itself; a drawing has no scripts.
-          document.documentElement.classList.toggle('small-window', small)
-        },
-        [size, isSmall(width, height, size)] as const,
-      )
-      assert.deepEqual({ scene, width, size, cutOff: await page.evaluate(cutOff) }, { scene, width, size, cutOff: [] })
+    const sizes = [16, 22].map(size => ({ size, small: isSmall(width, height, size) }))
+    const found = await afterEach(
+      page,
+      sizes,
+      ({ size, small }) => {
+        document.documentElement.style.setProperty('--user-font-size', `${size}px`)
+        // The program does so itself; a drawing has no scripts.
+        document.documentElement.classList.toggle('small-window', small)
+      },
+      cutOff,
+    )
+    for (const [i, cutOff] of found.entries()) {
+      assert.deepEqual({ scene, width, ...sizes[i], cutOff }, { scene, width, ...sizes[i], cutOff: [] })
     }
   }
 }
@@ -72,10 +83,8 @@ async function fits(page: Page, scene: string) {
 async function canBeRead(page: Page) {
   // Buttons change their colours slowly, and would be looked at on the way from one theme to the other.
   await page.emulateMedia({ reducedMotion: 'reduce' })
-  for (const theme of ['light', 'dark']) {
-    await page.evaluate(theme => Object.assign(document.body.dataset, { theme }), theme)
-    assert.deepEqual(await page.evaluate(faint), [])
-  }
+  const found = await afterEach(page, ['light', 'dark'], theme => void Object.assign(document.body.dataset, { theme }), faint)
+  assert.deepEqual(found, [[], []])
 }
 
 test('every screen fits its window, with large text too', async () => {

@@ -1,6 +1,7 @@
 // The page alone, with a main side that only pretends. Tests reach that as `fake`.
 import { after, before } from 'node:test'
 import { type Browser, chromium, type Page } from 'playwright-core'
+import { switches } from '../app/host/chromium/browser.ts'
 import { findBrowser } from '../app/host/chromium/find.ts'
 import type { InvoiceReadinessReview } from '../app/shared/readiness.ts'
 import type { FakeDesktop } from '../app/ui/desktop.fake.ts'
@@ -57,6 +58,18 @@ export const answerReview = (page: Page, review: Partial<InvoiceReadinessReview>
   }, review)
 
 /**
+ * A browser for pages alone, without what the program's own does without, too: each new tab would start two processes for its address bar,
+ * and cost twice as much. Dates begin with the day, as in the program.
+ */
+export const startPages = () =>
+  chromium.launch({
+    executablePath: findBrowser() ?? '',
+    // Playwright's own switch of that name no longer counts. Of what stands there, this one would hold back the first clicks on a new page.
+    args: [`--disable-features=${switches.get('disable-features')},PaintHolding`],
+    env: { ...process.env, LANGUAGE: 'en_GB' },
+  })
+
+/**
  * For a file of tests: answers a function that opens the page anew. What stands after the `?` changes the sample.
  * It is the same tab each time, since a new one costs more than most tests; `beside` leaves the last one open.
  */
@@ -66,8 +79,7 @@ export function preview() {
   let last: Page | undefined
   before(async () => {
     served = await servePreview()
-    // Dates begin with the day, as in the program.
-    browser = await chromium.launch({ executablePath: findBrowser() ?? '', env: { ...process.env, LANGUAGE: 'en_GB' } })
+    browser = await startPages()
   })
   after(async () => {
     await browser.close()

@@ -2,9 +2,8 @@ import assert from 'node:assert/strict'
 import { mkdirSync, mkdtempSync, rmSync } from 'node:fs'
 import { join, resolve } from 'node:path'
 import { after, before, test } from 'node:test'
-import { type Browser, chromium, type Page } from 'playwright-core'
+import type { Browser, Page } from 'playwright-core'
 import { invoiceHTML } from '../app/documents/customer-document.ts'
-import { findBrowser } from '../app/host/chromium/find.ts'
 import { business, draft } from '../app/main/sample.ts'
 import { ocrRuntime } from '../app/recognition/ocr-runtime.ts'
 import { textReader } from '../app/old-invoices/scan/text-reader.ts'
@@ -14,11 +13,12 @@ import { reviewScannedDocument } from '../app/recognition/review.ts'
 import type { DocumentReview } from '../app/shared/document-preview.ts'
 import { makeRuntime } from '../tools/ocr-runtime.ts'
 import { invoices } from './invoices.ts'
+import { startPages } from './preview.ts'
 
 let browser: Browser
 let page: Page
 before(async () => {
-  browser = await chromium.launch({ executablePath: findBrowser() ?? '' })
+  browser = await startPages()
   page = await browser.newPage({ viewport: { width: 794, height: 1123 }, deviceScaleFactor: 2 })
 })
 after(() => browser.close())
