@@ -42,6 +42,13 @@ export default {
     de: 'Bestellnummer / Referenz – optional',
     cy: 'Archeb brynu / cyfeirnod — dewisol',
   },
+  '{client} gets no credit note this way. If they have this invoice already, cancel it and write a new one.': {
+    ru: 'Так {client} не получит кредит-ноту. Если счёт уже у этого клиента, аннулируйте его и создайте новый.',
+    uk: 'Так {client} не отримає кредит-ноту. Якщо рахунок уже в цього клієнта, анулюйте його та створіть новий.',
+    pl: '{client} nie otrzyma w ten sposób faktury korygującej. Jeśli ten klient ma już tę fakturę, anuluj ją i wystaw nową.',
+    de: '{client} erhält so keine Gutschrift. Liegt die Rechnung dort schon vor, stornieren Sie sie und schreiben eine neue.',
+    cy: 'Ni fydd {client} yn cael nodyn credyd fel hyn. Os yw’r anfoneb hon ganddynt eisoes, canslwch hi ac ysgrifennwch un newydd.',
+  },
   'Create invoice from job': {
     ru: 'Создать счёт по работе',
     uk: 'Створити рахунок за роботу',

@@ -9,7 +9,7 @@ import { jobLink } from './jobs.ts'
 import { invoiceLines } from './lines.ts'
 import { invoiceSeriesChoice, paymentChoices, paymentOptions } from './payment.ts'
 import { repeatClientChoice, repeatHours, repeatNotice } from './repeat.ts'
-import { quoteTermsNotice, totals } from './totals.ts'
+import { termsNotice, totals } from './totals.ts'
 import { workLibrary } from './work-library.ts'
 import { privateAssignment } from './workers.ts'
 
@@ -45,7 +45,7 @@ export function editorBody(shell: Shell): Markup {
       B('close', T('Cancel')),
       html`<small${attributes({ class: saving !== DRAFT && 'matters' })}>${T(saving)}</small>
         <div class="totals" id="editorTotals">${totals(shell)}</div>
-        <div class="slot" id="quoteTerms">${quoteTermsNotice(shell)}</div>`,
+        <div class="slot" id="quoteTerms">${termsNotice(shell)}</div>`,
     )}
   </form>`
 }

@@ -20,8 +20,24 @@ export function totals(shell: Shell): Markup {
   return html`${rows.map(([label, pence]) => html`<span><small>${label}</small><b>${pence === null ? '—' : M(pence)}</b></span>`)}`
 }
 
-/** Warns when an invoice charges something else than the client has accepted, or something that they were charged before. */
-export function quoteTermsNotice(shell: Shell): Markup {
+/** Only other amounts make a credit note. Somebody who was billed by mistake would go on owing what their invoice says. */
+function otherClientNotice(shell: Shell): Markup {
+  const { T, D, page } = shell
+  const { editor } = page
+  const issued = editor?.financialConfirmed ? D().documents.find(({ id }) => id === editor.id) : undefined
+  if (!editor || !issued || issued.clientId === editor.clientId) return nothing
+  const { net, vat } = localTotals(shell)
+  if (net !== issued.net || vat !== issued.vat) return nothing
+  const text = T('{client} gets no credit note this way. If they have this invoice already, cancel it and write a new one.', {
+    client: issued.client.name,
+  })
+  return notice(text, { warm: true })
+}
+
+/** Warns when an invoice charges another client or something else than was agreed, or something that was charged before. */
+export const termsNotice = (shell: Shell): Markup => html`${otherClientNotice(shell)}${quoteTermsNotice(shell)}`
+
+function quoteTermsNotice(shell: Shell): Markup {
   const { editor } = shell.page
   const { documents } = shell.D()
   const source = documents.find(({ id }) => id === editor?.id)?.sourceQuoteId
@@ -37,5 +53,5 @@ export function quoteTermsNotice(shell: Shell): Markup {
 
 export function renderTotals(shell: Shell) {
   repaint(document.querySelector('#editorTotals'), totals(shell))
-  repaint(document.querySelector('#quoteTerms'), quoteTermsNotice(shell))
+  repaint(document.querySelector('#quoteTerms'), termsNotice(shell))
 }
