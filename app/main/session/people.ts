@@ -59,7 +59,8 @@ export const changed = ({ users }: Access, after: Access): User[] =>
   after.users.filter(user => entryOf(users.find(({ id }) => id === user.id)) !== entryOf(user))
 
 export function tellPeople(main: Main, before: Access, after: Access): void {
-  const names = changed(before, after).map(({ name }) => name)
+  const isMissing = ({ id, active }: User) => active && !after.users.some(user => user.id === id)
+  const names = [...changed(before, after), ...before.users.filter(isMissing)].map(({ name }) => name)
   if (!names.length) return
   const message = translator(main.language)(
     'The records that were here and those of the copy differ in the access of: {names}. If one of them can’t log in now, an Owner or Admin gives them access again under “Users & Access”.',

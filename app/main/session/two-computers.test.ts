@@ -128,11 +128,12 @@ test('who opens the laptop’s version hears whose access differs in the own one
   const { exchange, answer, asked, unlock } = await twoComputers(t, async ({ state, ask }) => {
     const [, id] = state.session!.db.access.users.map(({ id }) => id)
     await ask('local-user-save', { id, name: 'Ben', role: 'Admin', password: 'Ben’s new one', actorPassword: PASSWORD })
+    await ask('local-user-save', { name: 'Eve', role: 'Staff', password: 'Eve’s own', actorPassword: PASSWORD })
   })
   exchange()
   answer(1)
   assert.equal((await unlock()).data.clients[0]?.name, 'On the laptop')
-  assert.match(asked().at(-1) ?? '', /differ in the access of: Ben\./)
+  assert.match(asked().at(-1) ?? '', /differ in the access of: Ben, Eve\./)
 })
 
 test('the own password finds the own version beside the laptop’s, though it opens older copies, too', async t => {
