@@ -160,6 +160,16 @@ test('a deposit on the job is named wherever the whole sum of its quotation is c
     await page.keyboard.press('Escape')
     await page.getByRole('dialog').waitFor({ state: 'detached' })
   }
+
+  // A discount takes VAT off at the rates of all lines: it isn't the VAT of this deposit any more.
+  await page.evaluate(() => {
+    const [line] = fake.state.data.documents.find(({ id }) => id === 'Q-00017')?.lines ?? []
+    if (line) line.vat = line.vat === 5 ? 20 : 5
+    fake.push('state-changed')
+  })
+  await runAction(page, 'edit-document', { id: 'draft-2026-10-11' })
+  await known.waitFor()
+  assert.equal(await page.getByText('To deduct all of it').count(), 0)
 })
 
 test('whoever may not see what repeats is told so, and not led to set it up again', async () => {

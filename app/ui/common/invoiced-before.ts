@@ -6,7 +6,8 @@ import type { UxContext } from '../context.ts'
 
 /**
  * Says what a client was charged already for the work of an accepted quotation, before they are charged all of it. In the editor also
- * how to deduct it: no line may be below nought, and a fixed discount takes the place of the one that was quoted.
+ * how to deduct it: no line may be below nought, and a fixed discount takes the place of the one that was quoted. It comes off all lines
+ * alike, so its VAT is that of the deposit only where all have one rate.
  */
 export function invoicedNotice(
   { T, D }: Pick<UxContext, 'T' | 'D'>,
@@ -21,7 +22,10 @@ export function invoicedNotice(
 
   const quote = editing && documents.find(({ id }) => id === invoice.sourceQuoteId)
   const net = sum(before, ({ net }) => net)
-  if (!quote || net > quote.net) return notice(known, { warm: true })
+  const plain = notice(known, { warm: true })
+  if (!quote || net > quote.net) return plain
+  const rates = new Set([quote, ...before].flatMap(({ lines }) => lines.map(({ vat }) => vat)))
+  if (rates.size > 1) return plain
   const way = { section: T('Discount / PO / reference'), amount: M(quote.discountCents + net) }
   return notice(`${known} ${T('To deduct all of it, choose “£” under “{section}” and enter {amount}.', way)}`, { warm: true })
 }
