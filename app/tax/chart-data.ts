@@ -130,6 +130,7 @@ function scenario(records: BusinessRecords, from: BusinessDate, expected: unknow
     bankIncome: [],
     expenses: [],
     workerPayments: [],
+    historicalReceivables: [],
     sole: {
       ...records.sole,
       basis: 'traditional',

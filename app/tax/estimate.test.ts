@@ -2,7 +2,7 @@ import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import { business, changed, draft } from '../main/sample.ts'
 import { add, taxPeriod } from '../shared/business-date.ts'
-import type { BusinessRecords, Expense } from '../shared/records.ts'
+import type { BusinessRecords, Expense, OldInvoice } from '../shared/records.ts'
 import { KNOWN } from '../shared/tax-year.ts'
 import { chart, type ChartInput } from './chart-data.ts'
 import { type EstimateInput, taxEstimate, vat } from './estimate.ts'
@@ -119,11 +119,14 @@ test('a chart’s months are cut to its period, and there are at most 120', () =
 test('a forecast is the tax on one entered profit, whatever the books say', () => {
   const records = business({ vatRegistered: true })
   invoice(records, 700, '2026-05-01')
+  const old = { clientId: 'acme', number: '7', issuedOn: '2026-05-01', startsOn: '2026-05-01', originalPence: 100, openingPence: 0 }
+  records.historicalReceivables = [{ ...old, payments: [] } as unknown as OldInvoice]
   const forecast = { type: 'forecast', from: year.from, to: year.to, expectedProfit: '50000' }
   assert.deepEqual(
     rows(records, forecast).map(([, value]) => value),
     [5_000_000, 950_000, 0],
   )
+  assert.doesNotMatch(chart(records, forecast).note, /Old invoices/)
   assert.throws(() => rows(records, { ...forecast, to: '2026-12-30' }), { message: /full 12-month/ })
   assert.throws(() => rows(records, { ...forecast, expectedProfit: undefined }), { message: /^Enter expected annual/ })
   assert.throws(() => rows(records, { ...forecast, expectedProfit: '' }), { message: /^Use a valid number/ })

@@ -87,8 +87,8 @@ export default {
     cy: 'I amcangyfrif Treth Gorfforaeth, cadarnhewch fod y cyfnod yn 12 mis llawn.',
   },
   'Old invoices of this period are not in this revenue. Add them as a tax adjustment, without VAT, unless they were taxed before.': {
-    ru: 'Старые счета за этот период не входят в эту выручку. Добавьте их как налоговую корректировку, без НДС, если с них ещё не уплачен налог.',
-    uk: 'Старі рахунки за цей період не входять у цю виручку. Додайте їх як податкове коригування, без ПДВ, якщо з них ще не сплачено податок.',
+    ru: 'Старые счета за этот период не входят в эту выручку. Добавьте их как налоговую поправку, без НДС, если с них ещё не уплачен налог.',
+    uk: 'Старі рахунки за цей період не входять у цю виручку. Додайте їх як податкову поправку, без ПДВ, якщо з них ще не сплачено податок.',
     pl: 'Ten przychód nie obejmuje starych faktur z tego okresu. Dodaj je jako korektę podatkową, bez VAT, jeśli nie zostały wcześniej opodatkowane.',
     de: 'Alte Rechnungen dieses Zeitraums sind in diesem Umsatz nicht enthalten. Ergänzen Sie sie ohne MwSt. als steuerliche Anpassung, wenn sie nicht schon versteuert sind.',
     cy: 'Nid yw hen anfonebau’r cyfnod hwn yn y refeniw hwn. Ychwanegwch nhw fel addasiad treth, heb TAW, oni bai eu bod wedi’u trethu o’r blaen.',
