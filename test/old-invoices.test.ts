@@ -82,6 +82,7 @@ test('a sole trader learns what old invoices brought or charged in the tax year'
   })
   // No payment tells of it, since it was entered as paid.
   await page.getByText(/^£2,654.00 received on old invoices/).waitFor()
+  assert.equal(await page.getByText('Leave out the VAT').count(), 1, 'it would be taxed as profit')
   await page.evaluate(() => {
     for (const report of Object.values(fake.state.soleReports ?? {})) report.basis = 'traditional'
     fake.push('state-changed')

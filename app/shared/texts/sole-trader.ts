@@ -383,6 +383,13 @@ export default {
     de: 'Alte Rechnungen dieses Steuerjahres: {amount}. Sie sind hier nicht enthalten.',
     cy: 'Hen anfonebau’r flwyddyn dreth hon: {amount}. Nid ydynt yn y ffigurau hyn.',
   },
+  'Leave out the VAT: it is not your income.': {
+    ru: 'Вносите сумму без НДС: он не ваш доход.',
+    uk: 'Вносьте суму без ПДВ: він не ваш дохід.',
+    pl: 'Wpisz kwotę bez VAT: nie jest on twoim przychodem.',
+    de: 'Lassen Sie die MwSt. weg: Sie ist nicht Ihre Einnahme.',
+    cy: 'Hepgorwch y TAW: nid eich incwm chi yw hi.',
+  },
   'Unless you have paid tax on this money before, enter it below, under “{section}”, as “{field}”.': {
     ru: 'Если налог с этих денег ещё не уплачен, внесите их ниже, в разделе «{section}», в поле «{field}».',
     uk: 'Якщо податок із цих грошей ще не сплачено, внесіть їх нижче, у розділі «{section}», у поле «{field}».',

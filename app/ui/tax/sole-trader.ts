@@ -162,6 +162,7 @@ function oldMoney({ T, D }: UxContext, report: Report): string {
   if (missing.length > 0 && hasTax(report)) {
     const place = { section: T('Other income, credits and deduction settings'), field: T('Accountant adjustment') }
     missing.push(T('Unless you have paid tax on this money before, enter it below, under “{section}”, as “{field}”.', place))
+    if (D().company.vatRegistered) missing.push(T('Leave out the VAT: it is not your income.'))
   }
   return missing.join(' ')
 }
