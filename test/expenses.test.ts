@@ -53,4 +53,15 @@ test('whoever finds a receipt after its quarter was closed reads how to enter it
     await dialog.getByRole('alert').getByText('enter it with today’s date, and its own date under “Notes”').waitFor()
   }
   assert.equal(await dialog.getByLabel('Amount GBP').inputValue(), '12')
+
+  // A sole trader's cost of last year belongs into last year's return.
+  await page.evaluate(() => {
+    fake.state.data.tax.businessType = 'sole'
+    fake.state.data.periodLocks = [{ id: 'y', from: '2025-04-06', to: '2026-04-05', reason: 'Return' }] as never
+    fake.push('state-changed')
+  })
+  await dialog.getByLabel('Date', { exact: true }).fill('2026-04-05')
+  await dialog.getByRole('button', { name: 'Save expense' }).click()
+  await dialog.getByRole('alert').getByText('Reopen it with a reason first. The VAT then counts in that period.').waitFor()
+  assert.equal(await dialog.getByText('enter it with today’s date').count(), 0)
 })

@@ -613,15 +613,28 @@ test('whoever typed another year is asked before the date of an invoice is fixed
     await dialog.waitFor({ state: 'detached' })
   }
 
-  // One for work of a closed quarter was forgotten: reopening that alone would leave it out of every return.
-  await page.evaluate(id => {
-    const { documents } = fake.state.data
-    Object.assign(documents.find(document => document.id === id) ?? {}, { date: '2026-09-30', supply: '2026-09-30' })
-    fake.state.data.periodLocks = [{ id: 'q', from: '2026-07-01', to: '2026-09-30', reason: 'VAT return' }] as never
-    fake.push('state-changed')
-  }, id)
-  await runAction(page, 'issue', { id })
-  await page.getByText('If you have sent the return for it already, add this invoice to your next one').waitFor()
+  // One for work of a closed quarter was forgotten: reopening that alone would leave its VAT out of every return.
+  for (const [vat, vatBasis, missing] of [
+    [2000, 'standard', 1],
+    [2000, 'cash', 0],
+    [0, 'standard', 0],
+  ] as const) {
+    await page.evaluate(
+      ([id, vat, vatBasis]) => {
+        const { documents, tax } = fake.state.data
+        Object.assign(documents.find(document => document.id === id) ?? {}, { date: '2026-09-30', supply: '2026-09-30', vat })
+        Object.assign(tax, { vatBasis })
+        fake.state.data.periodLocks = [{ id: 'q', from: '2026-07-01', to: '2026-09-30', reason: 'VAT return' }] as never
+        fake.push('state-changed')
+      },
+      [id, vat, vatBasis] as const,
+    )
+    await runAction(page, 'issue', { id })
+    await page.getByText('period is closed. Reopen it').waitFor()
+    assert.equal(await page.getByText('If you have sent that VAT return already').count(), missing, `${vat} ${vatBasis}`)
+    await page.keyboard.press('Escape')
+    await page.getByRole('dialog').waitFor({ state: 'detached' })
+  }
 })
 
 test('whoever bills another client with an issued invoice reads that the first one needs a credit note', async () => {

@@ -214,12 +214,12 @@ export default {
     de: 'Das Dokument erhält eine feste Nummer, und seine Angaben werden gesperrt. Prüfen Sie es, bevor Sie fortfahren.',
     cy: 'Mae hyn yn rhoi rhif parhaol ac yn cloi manylion y ddogfen. Adolygwch cyn parhau.',
   },
-  'It counts in that period. If you have sent the return for it already, add this invoice to your next one yourself.': {
-    ru: 'Счёт войдёт в тот период. Если декларация за него уже отправлена, сами добавьте этот счёт в следующую.',
-    uk: 'Рахунок увійде в той період. Якщо декларацію за нього вже надіслано, самі додайте цей рахунок до наступної.',
-    pl: 'Faktura liczy się w tamtym okresie. Jeśli deklaracja za ten okres jest już wysłana, dodaj tę fakturę do następnej.',
-    de: 'Die Rechnung zählt in jenem Zeitraum. Haben Sie die Erklärung dafür schon abgegeben, nehmen Sie diese Rechnung selbst in die nächste auf.',
-    cy: 'Mae’r anfoneb yn cyfrif yn y cyfnod hwnnw. Os ydych eisoes wedi anfon y ffurflen ar ei gyfer, ychwanegwch yr anfoneb hon at eich un nesaf eich hun.',
+  'The VAT then counts in that period. If you have sent that VAT return already, include it in your next one yourself.': {
+    ru: 'НДС тогда войдёт в тот период. Если та декларация по НДС уже отправлена, сами включите его в следующую.',
+    uk: 'ПДВ тоді увійде в той період. Якщо ту декларацію з ПДВ уже надіслано, самі включіть його до наступної.',
+    pl: 'VAT liczy się wtedy w tamtym okresie. Jeśli tamta deklaracja VAT jest już wysłana, uwzględnij go w następnej.',
+    de: 'Die MwSt. zählt dann in jenem Zeitraum. Ist jene MwSt.-Erklärung schon abgegeben, nehmen Sie sie selbst in die nächste auf.',
+    cy: 'Mae’r TAW wedyn yn cyfrif yn y cyfnod hwnnw. Os ydych eisoes wedi anfon y Ffurflen TAW honno, ychwanegwch y TAW at eich un nesaf eich hun.',
   },
   'Check the year of this date: {date}. It cannot be changed once the invoice is issued.': {
     ru: 'Проверьте год в этой дате: {date}. После выставления счёта её нельзя изменить.',

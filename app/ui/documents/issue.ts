@@ -17,7 +17,7 @@ const unlikelyDay = ({ date, supply }: BusinessDocument) => [date, supply].find(
 
 /** The last look before a document gets its number, and what stands in the way of that. */
 export function issueReview(shell: Shell, { id, readiness }: Modal): Markup {
-  const { T, day, D, page } = shell
+  const { T, day, D, allowed, page } = shell
   const document = D().documents.find(document => document.id === id)
   if (!document || !readiness) return nothing
   // It also tells what a correction lacks.
@@ -25,14 +25,15 @@ export function issueReview(shell: Shell, { id, readiness }: Modal): Markup {
   // A draft that waited, or one that caught up with a repeat.
   const isDraft = !document.issued && document.kind === 'invoice'
   const isLate = isDraft && document.due < today()
-  const isPast = isDraft && [document.date, document.supply].some(day => locked(D(), day))
+  // Where VAT counts by payments, that of a late invoice is in the return of the day it is paid.
+  const isVatPast = isDraft && document.vat > 0 && allowed('tax.view') && D().tax.vatBasis !== 'cash' && locked(D(), document.supply)
   const late = T('The due date is {date}, so this invoice will be overdue as soon as you issue it.', { date: day(document.due) })
   const unlikely = isDraft && unlikelyDay(document)
   return html`${recordHead(document.client.name, '', { end: html`<b>${M(document.total)}</b>` })}
     ${!document.issued && html`<p>${meaning}</p>`}
     ${!document.issued && onItsWay(shell.ux())}
     ${isDraft && invoiceClosed(shell, document)}
-    ${isPast && notice(T('It counts in that period. If you have sent the return for it already, add this invoice to your next one yourself.'), { warm: true })}
+    ${isVatPast && notice(T('The VAT then counts in that period. If you have sent that VAT return already, include it in your next one yourself.'), { warm: true })}
     ${isLate && notice(late, { warm: true })}
     ${unlikely && notice(T('Check the year of this date: {date}. It cannot be changed once the invoice is issued.', { date: day(unlikely) }), { warm: true })}
     ${!document.issued && invoicedNotice(shell, document)}

@@ -23,7 +23,7 @@ import {
   submit,
   table,
 } from '../../shared/builders.ts'
-import { today } from '../../shared/business-date.ts'
+import { taxPeriod, today } from '../../shared/business-date.ts'
 import { expensePeriodClosed, paymentClosed } from '../../shared/closed-periods.ts'
 import { isReversed } from '../../shared/cost-review.ts'
 import { CATEGORIES as TAX_CATEGORIES, isCategory } from '../../shared/expense-categories.ts'
@@ -402,12 +402,20 @@ export const dialogs = {
 
 /** The refusal speaks of corrections. Whoever finds a receipt after the VAT return has nothing to correct, and would let the VAT go. */
 const foundLate: NonNullable<Form['refused']> = (ux, _failure, form) => {
-  const { T } = ux
+  const { T, D } = ux
+  const value = (name: string) => form.querySelector<HTMLInputElement>(`[name="${name}"]`)?.value ?? ''
+  if (value('id')) return false
+  // With today's date, a cost of last year would be deducted from this year's profit.
+  if (isSole(ux) && value('date') < taxPeriod().from) {
+    const vat =
+      D().company.vatRegistered &&
+      T('The VAT then counts in that period. If you have sent that VAT return already, include it in your next one yourself.')
+    return dayRefused(ux, form, 'date', 'This record or payment period is closed. Reopen it with a reason first.', vat || '')
+  }
   const way = T('If you have only just found the receipt, enter it with today’s date, and its own date under “{notes}”.', {
     notes: T('Notes'),
   })
-  const isNew = !form.querySelector<HTMLInputElement>('[name="id"]')?.value
-  return isNew && dayRefused(ux, form, 'date', 'This expense or payment period is closed. Use reversal/correction in an open period.', way)
+  return dayRefused(ux, form, 'date', 'This expense or payment period is closed. Use reversal/correction in an open period.', way)
 }
 
 export const forms = {
