@@ -203,6 +203,7 @@ test('nobody writes a correction in vain: what stands in its way is said before,
 
 test('what belongs to a closed period is refused with the way on, and nothing that was typed is lost', async () => {
   const page = await open('?mode=full&sole')
+  await page.setViewportSize({ width: 640, height: 480 })
   await page.evaluate(() => {
     const reason = 'VAT return'
     fake.state.data.periodLocks = [{ id: 'q', from: '2026-07-01', to: '2026-09-30', reason }] as never
@@ -224,7 +225,13 @@ test('what belongs to a closed period is refused with the way on, and nothing th
       await field.fill('7')
     for (const box of await dialog.locator('[type="checkbox"][required]').all()) await box.check()
     await dialog.locator('[type="submit"]').click()
-    await dialog.getByText(/period is closed\. Reopen it/).waitFor()
+    const told = dialog.getByText(/period is closed\. Reopen it/)
+    await told.waitFor()
+    const isSeen = await told.evaluate(notice => {
+      const { left, top } = notice.getBoundingClientRect()
+      return notice.contains(document.elementFromPoint(left + 5, top + 5))
+    })
+    assert.ok(isSeen, `${action}: a low window shows only the lower part of the form`)
     await press(page, 'Reopen period')
     await page.getByLabel('Reason').waitFor()
     await page.keyboard.press('Escape')

@@ -28,6 +28,8 @@ export function dayRefused(ux: Ux, form: HTMLFormElement, name: string, text: Te
   // The form comes back as it was, and the period is open by then. Whoever turns back there is refused anew.
   told.querySelector('button')?.addEventListener('click', () => setTimeout(() => told.remove()))
   field.focus()
+  // In a low window the form is longer than it, and this stands at its top.
+  told.scrollIntoView({ block: 'nearest' })
   return true
 }
 
