@@ -161,15 +161,29 @@ test('a deposit on the job is named wherever the whole sum of its quotation is c
     await page.getByRole('dialog').waitFor({ state: 'detached' })
   }
 
-  // A discount takes VAT off at the rates of all lines: it isn't the VAT of this deposit any more.
-  await page.evaluate(() => {
-    const [line] = fake.state.data.documents.find(({ id }) => id === 'Q-00017')?.lines ?? []
-    if (line) line.vat = line.vat === 5 ? 20 : 5
-    fake.push('state-changed')
-  })
-  await runAction(page, 'edit-document', { id: 'draft-2026-10-11' })
-  await known.waitFor()
-  assert.equal(await page.getByText('To deduct all of it').count(), 0)
+  // A discount takes VAT off at the rates of all lines, so with two rates it isn't the VAT of the deposit. And the invoice of another
+  // quotation for the job may have deducted it already.
+  for (const [rate, otherQuote, ways] of [
+    [20, '', 1],
+    [5, '', 0],
+    [20, 'Q-00016', 0],
+  ] as const) {
+    await page.evaluate(
+      ([rate, sourceQuoteId]) => {
+        const { documents } = fake.state.data
+        const [line] = documents.find(({ id }) => id === 'Q-00017')?.lines ?? []
+        if (line) line.vat = rate
+        Object.assign(documents.find(({ id }) => id === 'INV-00131') ?? {}, { jobId: sourceQuoteId && 'roof', sourceQuoteId })
+        fake.push('state-changed')
+      },
+      [rate, otherQuote] as const,
+    )
+    await runAction(page, 'edit-document', { id: 'draft-2026-10-11' })
+    await known.waitFor()
+    assert.equal(await page.getByText('To deduct all of it').count(), ways, `${rate}% ${otherQuote}`)
+    await page.keyboard.press('Escape')
+    await page.getByRole('dialog').waitFor({ state: 'detached' })
+  }
 })
 
 test('whoever may not see what repeats is told so, and not led to set it up again', async () => {

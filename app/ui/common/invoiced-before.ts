@@ -1,4 +1,5 @@
 import { M, notice } from '../../shared/builders.ts'
+import { isLive } from '../../shared/finance.ts'
 import type { Content } from '../../shared/markup.ts'
 import { sum } from '../../shared/money-math.ts'
 import { invoicedBefore } from '../../shared/quote-terms.ts'
@@ -25,7 +26,16 @@ export function invoicedNotice(
   const plain = notice(known, { warm: true })
   if (!quote || net > quote.net) return plain
   const rates = new Set([quote, ...before].flatMap(({ lines }) => lines.map(({ vat }) => vat)))
-  if (rates.size > 1) return plain
+  // The invoice of another quotation for this job may have deducted it already.
+  const isShared = documents.some(
+    other =>
+      other.kind === 'invoice' &&
+      isLive(other) &&
+      !other.archived &&
+      other.jobId === quote.jobId &&
+      ![undefined, '', quote.id].includes(other.sourceQuoteId),
+  )
+  if (rates.size > 1 || isShared) return plain
   const way = { section: T('Discount / PO / reference'), amount: M(quote.discountCents + net) }
   return notice(`${known} ${T('To deduct all of it, choose “£” under “{section}” and enter {amount}.', way)}`, { warm: true })
 }
