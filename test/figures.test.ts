@@ -199,6 +199,14 @@ test('in January a sole trader reads what is due next and the figures for that r
   await page.getByText('The figures below are for').waitFor({ state: 'detached' })
   assert.equal(await shown.inputValue(), '2025')
   assert.equal(await recordDate(), '', 'today would put it into another year than the one that is being completed')
+  await press(page, 'Expense / receipt')
+  const [date, paid] = [page.getByLabel('Date', { exact: true }), page.getByLabel('Date paid')]
+  assert.deepEqual([await date.inputValue(), await paid.inputValue()], ['', ''])
+  await date.fill('2026-02-03')
+  await page.getByLabel('Amount GBP').fill('1')
+  assert.equal(await paid.inputValue(), '2026-02-03')
+  await page.keyboard.press('Escape')
+  await press(page, 'Discard')
 
   // The second payment is reckoned from one year, and paid for the next.
   await page.clock.setFixedTime('2027-02-01T12:00:00Z')

@@ -46,7 +46,7 @@ export function soleExpenseFields({ T }: { T: Translate }, expense: Values): Mar
         text('taxTreatment', 'review'),
         { wide: true },
       ),
-      field(T('Date paid · used by cash basis'), 'paidDate', { type: 'date', value: text('paidDate') || text('date') || today() }),
+      field(T('Date paid · used by cash basis'), 'paidDate', { type: 'date', value: text('paidDate') || text('date', today()) }),
     )}
     ${check(T('This expense has been paid'), 'taxPaid', { checked: paid })}
     ${area(T('Tax / business-use note · optional'), 'taxNote', { value: text('taxNote'), maxlength: 1000, rows: 2 })}

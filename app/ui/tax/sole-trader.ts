@@ -58,6 +58,9 @@ const reportOf = (ux: UxContext) => {
   return reports.find(report => report.year === wanted) ?? reports.at(-1)
 }
 
+/** Whoever catches up on another year chooses the day: with today's, a record would count in this one, and not be seen there. */
+const isPresent = (ux: UxContext) => reportOf(ux)?.year === taxPeriod().year
+
 // ---- The page
 
 export function page(ux: UxContext): Markup {
@@ -234,7 +237,7 @@ function daily(ux: UxContext): Markup {
     button(edit, 'x-sole-entry', T(label), { id: kind, ...options }, ux)
   return card(html`<small class="eyebrow">${T('DAILY ACTIONS')}</small><div class="row">
       ${button(mayBegin(ux), 'new-document', T('Invoice'), { class: 'primary', icon: 'add', 'data-kind': 'invoice' }, ux)}
-      ${button('expenses.manage', 'new-expense', T('Expense / receipt'), { icon: 'add' }, ux)}
+      ${button('expenses.manage', 'new-expense', T('Expense / receipt'), { icon: 'add', ...(!isPresent(ux) && { id: 'undated' }) }, ux)}
       ${entry('income', 'Income without invoice', { icon: 'add' })}
       ${entry('drawings', 'Money for yourself')}
     </div>
@@ -548,9 +551,7 @@ export const actions = {
   'x-sole-entry': {
     atOnce: true,
     do(ux, kind) {
-      // Whoever catches up on another year chooses the day: with today's, the record would count in this one, and not be seen there.
-      const isPresent = reportOf(ux)?.year === taxPeriod().year
-      ux.open({ type: 'x-sole-entry', kind, ...(!isPresent && { given: { date: '' } }) })
+      ux.open({ type: 'x-sole-entry', kind, ...(!isPresent(ux) && { given: { date: '' } }) })
     },
   },
   'x-sole-entry-edit': { atOnce: true, do: ({ open }, id) => open({ type: 'x-sole-entry', id }) },

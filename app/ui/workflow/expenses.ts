@@ -219,8 +219,8 @@ function details(ux: UxContext, modal: Modal): Markup {
 // ---- The form
 
 /** What stands in the fields at first. A copy begins as a new one of today. */
-function firstValues({ type, id }: Modal, expense: Entry | undefined): Partial<Record<string, string | boolean>> {
-  if (!expense) return { date: today(), taxPaid: true, category: 'Other' }
+function firstValues({ type, id, given }: Modal, expense: Entry | undefined): Partial<Record<string, string | boolean>> {
+  if (!expense) return { date: given?.['date'] ?? today(), taxPaid: true, category: 'Other' }
   const copy = type === 'wf-expense-copy'
   const { amount, vat, taxPaid = true, vatEligible = false, ...rest } = expense
   return {
@@ -444,7 +444,10 @@ export const forms = {
 const opens = (type: string) => ({ atOnce: true, do: (ux: UxContext, id: string) => ux.open({ type, ...(id && { id }) }) }) as const
 
 export const actions = {
-  'new-expense': opens('wf-expense-new'),
+  'new-expense': {
+    atOnce: true,
+    do: (ux, id) => ux.open({ type: 'wf-expense-new', ...(id === 'undated' && { given: { date: '' } }) }),
+  },
   'wf-expense': { atOnce: true, do: (ux, id) => ux.open({ type: 'wf-expense', id }, { over: ux.modal?.type === 'wf-job' }) },
   'wf-expense-edit': opens('wf-expense-edit'),
   'wf-expense-copy': opens('wf-expense-copy'),
