@@ -140,7 +140,7 @@ test('a deposit on the job is named wherever the whole sum of its quotation is c
     const [quote, deposit, draft] = ['Q-00017', 'INV-00127', 'draft-2026-10-11'].map(
       id => documents.find(document => document.id === id) ?? {},
     )
-    Object.assign(quote ?? {}, { jobId: 'roof', lifecycle: 'accepted', discountCents: 5000 })
+    Object.assign(quote ?? {}, { jobId: 'roof', lifecycle: 'accepted', acceptedVersion: { number: 1 }, discountCents: 5000 })
     Object.assign(deposit ?? {}, { jobId: 'roof' })
     Object.assign(draft ?? {}, { jobId: 'roof', sourceQuoteId: 'Q-00017' })
     fake.push('state-changed')
@@ -181,6 +181,10 @@ test('a deposit on the job is named wherever the whole sum of its quotation is c
     await runAction(page, 'edit-document', { id: 'draft-2026-10-11' })
     await known.waitFor()
     assert.equal(await page.getByText('To deduct all of it').count(), ways, `${rate}% ${otherQuote}`)
+    const [above, below] = await page
+      .locator('#quoteTerms .notice')
+      .evaluateAll(all => all.map(one => one.getBoundingClientRect().toJSON()))
+    assert.ok(above.bottom <= below.top + 1, 'one notice lies on the other')
     await page.keyboard.press('Escape')
     await page.getByRole('dialog').waitFor({ state: 'detached' })
   }
