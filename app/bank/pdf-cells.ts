@@ -118,9 +118,12 @@ function named(given: readonly Heading[], lines: readonly Line[], print: Print):
 export function cellsOf(line: Line, headings: readonly Heading[], print: Print): Cells {
   const { letter } = print
   const last = headings.toSorted((a, b) => a.right - b.right).at(-1)
-  // What stands further right than the last amounts is about something else. Those may end further right than their heading.
-  const isBeside = ({ x, text }: Word) =>
-    last && (isMoney(last.kind) || last.kind === 'other') && x > Math.max(last.right, last.end ?? 0) + letter * (PENCE.test(text) ? 10 : 4)
+  // What stands further right than the last amounts is about something else, but for "CR". Those may end further right than their heading.
+  const isBeside = ({ x, text }: Word) => {
+    if (!last || !(isMoney(last.kind) || last.kind === 'other')) return false
+    if (last.end !== undefined) return x > last.end + (MARK.test(text) ? letter * 8 : 0)
+    return x > last.right + letter * 4
+  }
   const words = line.words.filter(word => !isBeside(word))
   const { rest, ...dated } = withoutDay(words, headings, print)
   const start = rest[0]?.x ?? 0
@@ -183,6 +186,7 @@ export function cellsOf(line: Line, headings: readonly Heading[], print: Print):
   return cells
 }
 
+const MARK = /^(?:CR|DR|OD|C|D|[^\p{L}\d])$/iu
 const WHOLE = /^[-+(]?£?\d[\d,]*(?:\.\d)?\)?$/
 
 /** Gives amounts that lack it their pence, which a spreadsheet drops: they stand apart, and alone under a heading. */

@@ -126,13 +126,27 @@ function all(words: readonly Word[]): Heading[] {
       last = word
     }
   }
-  // "End balance 1,555.00" may stand beside the table, at the height of its headings.
-  const balance = headings.find(({ kind }) => kind === 'balance')
-  const own = headings.map(heading =>
-    heading.kind === 'balance' && heading !== balance ? { ...heading, kind: 'other' as const } : heading,
-  )
-  return [...own, ...others].toSorted((a, b) => a.x - b.x)
+  // "End balance" and "Your deposit" may stand beside the table, at the height of its headings.
+  const isIn = (word: Word, among: readonly Heading[]) => among.some(({ x, right }) => word.x >= x && word.right <= right)
+  const isPart = (heading: Heading) =>
+    words.some((word, i) => {
+      const next = words[i + 1]
+      if (!next || isApart(word, next)) return false
+      return (isIn(word, [heading]) && isIn(next, others)) || (isIn(word, others) && isIn(next, [heading]))
+    })
+  const clean = headings.filter(heading => !PAID.has(heading.kind) || !isPart(heading))
+  const own = isTable(clean) ? clean : headings
+  // A payment has one amount, or one on either side; what repeats it stands further right.
+  const first = own.find(({ kind }) => PAID.has(kind))
+  const kept = own.filter(heading => {
+    const isFirst = own.find(({ kind }) => kind === heading.kind) === heading
+    if (!PAID.has(heading.kind)) return heading.kind !== 'balance' || isFirst
+    return isFirst && (first!.kind === 'amount') === (heading.kind === 'amount')
+  })
+  const rest = headings.filter(heading => !kept.includes(heading)).map(heading => ({ ...heading, kind: 'other' as const }))
+  return [...kept, ...rest, ...others].toSorted((a, b) => a.x - b.x)
 }
+const PAID = new Set<string>(['in', 'out', 'amount'])
 
 /** A sign belongs to its word, so that "Paid" may stand above either of "out (£)". */
 const withSigns = (words: readonly Word[]): Word[] =>

@@ -427,6 +427,22 @@ Date        Description               Paid out    Paid in    Balance      End ba
 03/09/26    INKWELL                     20.00                 130.00      Your deposit is protected`,
     expected: ['2026-09-02 5000 HARLOW', '2026-09-03 -2000 INKWELL'],
   },
+  'a box beside the table, whose words read like a heading and an amount': {
+    text: `
+Date        Description               Paid out    Paid in     Your deposit
+02/09/26    HARLOW                                 50.00
+03/09/26    INKWELL                     20.00
+04/09/26    WREN                                   20.00
+05/09/26    LARK                                   30.00
+            INV 42                                            up to £85,000.00`,
+    expected: [
+      '2026-09-02 5000 HARLOW',
+      '2026-09-03 -2000 INKWELL',
+      '2026-09-04 2000 WREN',
+      '2026-09-05 3000 LARK',
+      'The amount is missing or unclear.',
+    ],
+  },
   'what still waits or was taken back, above and below what has moved, and a total': {
     text: `
 Pending transactions
