@@ -2,8 +2,11 @@ import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import { setTimeout as wait } from 'node:timers/promises'
 import { countIn } from '../app/main/session/memory.fake.ts'
+import type { Desktop } from '../app/ui/desktop.ts'
 import { newBusiness } from './new-business.ts'
 import { asked, press, preview } from './preview.ts'
+
+declare const desktop: Desktop
 
 const open = preview()
 
@@ -11,6 +14,17 @@ test('once nobody is at the locked screen, no record can be read in the memory o
   skip: process.platform !== 'linux',
 }, async t => {
   const { page, process: main } = await newBusiness(t)
+  const renewed = () => page.waitForEvent('framenavigated', frame => frame.url().endsWith('index.html'))
+  const logIn = async () => {
+    await page.locator('#password:focus').waitFor()
+    await page.keyboard.type('correct horse')
+    await page.keyboard.press('Enter')
+  }
+  await page.getByRole('button', { name: 'Switch user / Lock' }).click()
+  await page.locator('#password').waitFor()
+  await page.clock.install()
+  await Promise.all([renewed(), page.evaluate(() => void desktop.pageRenew({}))])
+  await logIn()
   await press(page, 'Clients')
   await press(page, 'Add client')
   await page.getByLabel('Client name').fill('Zq7Canary Ltd')
@@ -25,12 +39,12 @@ test('once nobody is at the locked screen, no record can be read in the memory o
   }
   assert.ok(await isThere())
   await page.getByRole('button', { name: 'Switch user / Lock' }).click()
-  await page.waitForEvent('framenavigated', frame => frame.url().endsWith('index.html'))
-  await page.locator('#password:focus').waitFor()
-  while (await isThere()) await wait(500)
+  await page.locator('#password').waitFor()
+  await Promise.all([renewed(), page.clock.runFor(62_000).catch(() => {})])
+  // The old process may end while it is looked into.
+  while (await isThere().catch(() => true)) await wait(500)
 
-  await page.keyboard.type('correct horse')
-  await page.keyboard.press('Enter')
+  await logIn()
   await press(page, 'Clients')
   assert.equal(await page.getByLabel('Show').locator('option:checked').innerText(), 'Inactive')
 })
@@ -40,14 +54,32 @@ test('whoever is logging in isn’t disturbed, also while looking for the recove
   await page.clock.install()
   await page.reload()
   const renewals = async () => (await asked(page, 'page-renew')).length
-  await page.clock.runFor(60_000)
+  await page.clock.runFor(100_000)
   assert.equal(await renewals(), 0, 'a business is open')
   await page.getByRole('button', { name: 'Switch user / Lock' }).click()
-  await page.clock.runFor(9000)
-  assert.equal(await renewals(), 0, 'the message that came with a lock can be read')
-  await page.keyboard.type('c')
+  await page.clock.runFor(50_000)
+  await page.mouse.move(300, 300)
+  await page.clock.runFor(50_000)
+  assert.equal(await renewals(), 0, 'somebody is there')
+
+  const question = page.evaluate(() => ZRNExit.choose('close'))
+  await page.getByText('Close ZRN Pane?').waitFor()
+  await page.clock.runFor(700_000)
+  assert.equal(await renewals(), 0, 'the main side waits for an answer')
+  await press(page, 'Cancel')
+  assert.equal(await question, 0)
+
+  await page.evaluate(() => {
+    fake.answers['vault-unlock'] = async () => {
+      await new Promise(done => setTimeout(done, 3000))
+      throw new Error('Wrong password.')
+    }
+  })
+  await page.locator('#password').fill('c')
+  await page.keyboard.press('Enter')
   await page.clock.runFor(300_000)
-  assert.equal(await renewals(), 0)
-  await page.clock.runFor(301_000)
+  assert.match(await page.locator('#loginError').innerText(), /Wrong/)
+  assert.equal(await renewals(), 0, 'the login was refused')
+  await page.clock.runFor(310_000)
   assert.equal(await renewals(), 1)
 })

@@ -47,4 +47,6 @@ export type GuardMessage =
 export interface GuardFunctions {
   menu(items: readonly MenuItem[]): void
   cover(on: boolean): void
+  /** The page may go without a question, which would bring its window to the front. */
+  leave(): void
 }

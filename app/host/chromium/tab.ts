@@ -41,7 +41,6 @@ export function openTab(session: Session, mainFrame: string, options: TabOptions
   const frames = trackFrames(session)
   let page: { address: string; html?: string } = { address: '' }
   let loading: PromiseWithResolvers<void> | undefined
-  let renewing = false
   let leaving: { reload: boolean; until: number } | undefined
 
   const command = (method: string, params?: object) => void session.send(method, params).catch(() => {})
@@ -112,8 +111,8 @@ export function openTab(session: Session, mainFrame: string, options: TabOptions
   session.on('Page.javascriptDialogOpening', ({ type }: { type: string }) => {
     const goes = leaving && leaving.until > Date.now() ? leaving : undefined
     leaving = undefined
-    const answered = session.send('Page.handleJavaScriptDialog', { accept: renewing || (goes?.reload ?? false) }).catch(() => {})
-    if (type === 'beforeunload' && !goes && !renewing) void answered.then(options.closing)
+    const answered = session.send('Page.handleJavaScriptDialog', { accept: goes?.reload ?? false }).catch(() => {})
+    if (type === 'beforeunload' && !goes) void answered.then(options.closing)
   })
 
   const go = async () => {
@@ -127,6 +126,12 @@ export function openTab(session: Session, mainFrame: string, options: TabOptions
     } finally {
       clearTimeout(timer)
     }
+  }
+
+  const guard = <K extends keyof GuardFunctions>(name: K, ...given: Parameters<GuardFunctions[K]>) => {
+    const uniqueContextId = frames.guard(mainFrame)?.uniqueId
+    const expression = `globalThis['${guardName}'].${name}(${JSON.stringify(given).slice(1, -1)})`
+    return uniqueContextId ? session.send('Runtime.evaluate', { expression, uniqueContextId }).catch(() => {}) : undefined
   }
 
   session.on('Inspector.targetCrashed', () => {
@@ -148,25 +153,19 @@ export function openTab(session: Session, mainFrame: string, options: TabOptions
       const style = `body:not([data-theme]) { background: ${String(colour)} !important } .startup-shell { visibility: hidden }`
       const source = `const sheet = new CSSStyleSheet(); sheet.replaceSync('${style}'); document.adoptedStyleSheets = [sheet]`
       const plain = await session.send<{ identifier: string }>('Page.addScriptToEvaluateOnNewDocument', { source, worldName: 'guard' })
-      renewing = true
       try {
+        await guard('leave')
         page = { address: ELSEWHERE, html: '' }
         await go()
+        await guard('leave')
       } finally {
         page = own
-        await go().finally(() => {
-          renewing = false
-          command('Page.removeScriptToEvaluateOnNewDocument', plain)
-        })
+        await go().finally(() => command('Page.removeScriptToEvaluateOnNewDocument', plain))
       }
     },
     evaluate: channel.evaluate,
     push: channel.push,
-    guard<K extends keyof GuardFunctions>(name: K, ...given: Parameters<GuardFunctions[K]>) {
-      const uniqueContextId = frames.guard(mainFrame)?.uniqueId
-      const expression = `globalThis['${guardName}'].${name}(${JSON.stringify(given).slice(1, -1)})`
-      if (uniqueContextId) command('Runtime.evaluate', { expression, uniqueContextId })
-    },
+    guard: (...[name, ...given]: Parameters<typeof guard>) => void guard(name, ...given),
   }
 }
 

@@ -152,6 +152,8 @@ export function openWindow(options: WindowOptions, surroundings: WindowSurroundi
     },
     async renew() {
       const tab = await living()
+      // Somebody is asked something, and the page below may wait for the answer.
+      if (by.size) return
       renewed = tab.renew().then(loaded, () => {})
       await renewed
     },

@@ -1,3 +1,5 @@
+import { statSync } from 'node:fs'
+import { join } from 'node:path'
 import type { Host } from '../../host/host.ts'
 import { fields } from '../../records/helpers.ts'
 import { now } from '../../shared/business-date.ts'
@@ -5,14 +7,21 @@ import { isLanguage } from '../../shared/languages.ts'
 import type { Handlers } from '../../shared/operations/index.ts'
 import { refusal } from '../../shared/refusal.ts'
 import { bootState } from '../session/boot-state.ts'
+import { isLeaving, isWorking } from '../session/gates.ts'
 import type { MainSide } from '../main-side.ts'
 import { changeMeta } from '../saving/metadata.ts'
 import type { ProcessState } from '../process.ts'
 import * as chrome from '../window/title-bar.ts'
 
+const START = join(import.meta.dirname, '../../../build/page/index.html')
+const builtAt = () => statSync(START, { throwIfNoEntry: false })?.mtimeMs
+
 /** What the page asks of the program itself, whether a business is open or not. */
 export const shellHandlers = (host: Host, state: ProcessState, { main, lock, requestQuit, syncBackground }: MainSide) => {
   let page: object | undefined
+  const built = builtAt()
+  /** A page of a newer version, which `npm start` has built meanwhile, would not go with this side. */
+  const mayRenew = () => !state.session && !isWorking(state) && !isLeaving(state) && !state.erasureRecoveryPending && builtAt() === built
   return {
     'boot-state': () => ({ ...bootState(state), ...(page && { page }) }),
     'public-state': () => main.publicState(),
@@ -42,7 +51,7 @@ export const shellHandlers = (host: Host, state: ProcessState, { main, lock, req
     'page-renew'(before) {
       page = fields(before)
       // The answer goes first.
-      setImmediate(() => state.session || void state.window?.renew().catch(() => {}))
+      setImmediate(() => mayRenew() && void state.window?.renew().catch(() => {}))
       return true
     },
 

@@ -1,8 +1,9 @@
+import * as exitChoice from './exit-choice.ts'
 import type { Shell } from './shell.ts'
 import { kept } from './state.ts'
 
-/** Seconds. The message that came with a lock can be read meanwhile. */
-const QUIET = 10
+/** Seconds. What is typed while the page is loaded anew is lost: somebody who thinks of a password must have begun by then. */
+const QUIET = 60
 /** Somebody has begun to log in, and may be looking for his recovery key. */
 const USED = 600
 
@@ -19,17 +20,21 @@ export function renewOnceLeft({ page, call }: Shell) {
   // Counted, not measured: a computer that wakes up has somebody before it.
   let quiet = 0
   let isUsed = false
-  onActivity(() => {
+  const isThere = () => {
     quiet = 0
+  }
+  for (const sign of ['pointermove', 'focus']) addEventListener(sign, isThere, { passive: true })
+  onActivity(() => {
+    isThere()
     isUsed = page.state === null
   })
   setInterval(() => {
     quiet++
-    if (page.state || page.busy || !page.hasRead) {
-      quiet = 0
-      isUsed = false
-    } else if (quiet > (isUsed ? USED : QUIET)) {
-      quiet = 0
+    if (page.state) isUsed = false
+    // The main side waits for the answer to its question.
+    if (page.state || page.busy || !page.hasRead || exitChoice.active()) quiet = 0
+    else if (quiet > (isUsed ? USED : QUIET)) {
+      isThere()
       call('page-renew', kept(page)).catch(() => {})
     }
   }, 1000)

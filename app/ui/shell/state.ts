@@ -113,6 +113,8 @@ const ofTheBusiness = () => ({
   erased: null as { businessLabel: string; kept: readonly string[] } | null,
   migrationPending: null as PendingMigration | null,
   localLogin: false,
+  /** The local account that was chosen to log in. */
+  loginUser: '',
   recoveryLogin: false,
 })
 
@@ -153,6 +155,6 @@ export const forgetBusiness = (page: PageState) => void Object.assign(page, ofTh
 
 /** What a locked page still shows, or shall have again, when it is loaded anew. */
 export function kept(page: PageState): object {
-  const names = ['localLogin', 'recoveryLogin', 'erased', ...Object.keys(choices())] as (keyof PageState)[]
+  const names = ['localLogin', 'loginUser', 'recoveryLogin', 'erased', ...Object.keys(choices())] as (keyof PageState)[]
   return Object.fromEntries(names.map(name => [name, page[name]]))
 }

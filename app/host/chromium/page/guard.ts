@@ -75,7 +75,8 @@ export default ({ binding, name, startPage, title, fixedTitle }: GuardGiven) => 
   if (window !== window.top) return
 
   // The browser asks before it closes the window, and the main side answers.
-  addEventListener('beforeunload', event => event.preventDefault())
+  let isLeft = false
+  addEventListener('beforeunload', event => isLeft || event.preventDefault())
 
   const moved = () => tell({ moved: true })
   addEventListener('resize', moved)
@@ -217,5 +218,9 @@ export default ({ binding, name, startPage, title, fixedTitle }: GuardGiven) => 
     for (const event of events) addEventListener(event, reached, event !== 'focus')
   }
 
-  context[name] = { menu, cover } satisfies GuardFunctions
+  const leave = () => {
+    isLeft = true
+  }
+
+  context[name] = { menu, cover, leave } satisfies GuardFunctions
 }

@@ -70,11 +70,11 @@ const greeting = ({ T }: Shell, { exists }: BootState) => ({
   ),
 })
 
-function unlockForm({ T }: Shell, { exists, loginUsers }: BootState): Markup {
+function unlockForm({ T, page }: Shell, { exists, loginUsers }: BootState): Markup {
   const users = loginUsers.map(({ id, name }) => [id, name] as const)
   const autocomplete = exists ? 'current-password' : 'new-password'
   return html`<form data-form="unlock">
-    ${users.length > 0 && select(T('Local account'), 'userId', users)}
+    ${users.length > 0 && select(T('Local account'), 'userId', users, page.loginUser)}
     ${field(T('Password'), 'password', { type: 'password', required: true, autocomplete, 'aria-describedby': 'loginError' })}
     ${!exists && field(T('Repeat password'), 'confirm', { type: 'password', required: true, autocomplete })}
     <small id="loginError" class="error" role="alert"></small>

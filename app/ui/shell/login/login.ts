@@ -214,7 +214,8 @@ export const forms = {
     },
     draft: false,
     change: {
-      userId() {
+      userId({ page }, { value }) {
+        page.loginUser = value
         const password = passwordField()
         if (password) password.value = ''
         document.querySelector('#loginError')?.replaceChildren()
