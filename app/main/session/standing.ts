@@ -92,16 +92,19 @@ const hasLastKey = ({ recovery }: VaultEnvelope, { lastKey }: Copy): boolean => 
  * reset, as what the program keeps beside the new one: nobody may know a password for it any more. Where the whole computer was set back to
  * such a time, only the drive with the copy tells.
  */
-function isFromBefore(file: string, { salt }: VaultEnvelope, { sealed, path }: Copy, isLast: boolean): boolean {
+function isFromBefore(file: string, found: VaultEnvelope, copy: Copy, isLast: boolean): boolean {
+  const { sealed, path } = copy
   const here = backupsFolder(file)
   return [here, ...(path ? [dirname(dirname(path))] : [])].some(backups => {
     // A synchronised folder may bring newer copies of another computer, which doesn't know of the reset. The settings do.
     if (isLast && backups === here) return false
     const newestFirst = copiesIn(backups).map(path => basename(dirname(path)))
-    const [own, others] = [generation(salt), generation(sealed.salt)]
-    // Somebody may have gone on with the old one. Then the first copies tell.
-    const isLater = newestFirst.indexOf(others) < newestFirst.indexOf(own) || newestFirst.lastIndexOf(others) < newestFirst.lastIndexOf(own)
-    return newestFirst.includes(others) && isLater
+    const [own, others] = [generation(found.salt), generation(sealed.salt)]
+    if (!newestFirst.includes(others)) return false
+    if (newestFirst.indexOf(others) < newestFirst.indexOf(own)) return true
+    // Somebody may have gone on with the old one. Then the first copies tell. After a day with a wrong clock they don't, so the copy must be the
+    // one that knows the last recovery key: no password from before the reset opens that.
+    return hasLastKey(sealed, copy) && !hasLastKey(found, copy) && newestFirst.lastIndexOf(others) < newestFirst.lastIndexOf(own)
   })
 }
 

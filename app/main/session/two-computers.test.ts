@@ -2,11 +2,12 @@
 // are newer than the own ones. Whoever has today's password or the last recovery key gets in all the same, and nobody with an old one.
 
 import assert from 'node:assert/strict'
-import { copyFileSync, cpSync, mkdirSync, renameSync, rmSync } from 'node:fs'
+import { copyFileSync, cpSync, mkdirSync, renameSync, rmSync, utimesSync } from 'node:fs'
 import { join } from 'node:path'
 import { afterEach, type TestContext, test } from 'node:test'
 import { clientInput } from '../../records/clients/client-input.ts'
 import { setClock } from '../../shared/business-date.ts'
+import { copiesIn } from '../../vault/backup-list.ts'
 import { temporaryFolder } from '../../vault/folder.fake.ts'
 import { vault } from '../process.ts'
 import { PASSWORD, type Program, program, saveKey } from '../program.fake.ts'
@@ -122,6 +123,33 @@ test('after a reset no password from before opens the laptop’s copies in the p
   assert.equal(asked().length, before)
   state.attempts.waitUntil = 0
   assert.equal((await unlock(NEW)).data.clients[0]?.name, 'Here')
+})
+
+test('after a reset, and a day on which the clock was behind, no password from before goes on with an older vault', async t => {
+  let now = Date.parse('2026-10-15T12:00:00Z')
+  setClock(() => now)
+  const made = await program(t, { keepsOriginals: false })
+  const { state, host, open, lock, unlock } = made
+  await open()
+  const token = await saveKey(made, join(temporaryFolder(t), 'key.txt'))
+  await lock()
+  const old = join(temporaryFolder(t), 'old')
+  copyFileSync(vault(state), old)
+  now += 86_400_000
+  await made.ask('recovery-login-reset', { token, newPassword: NEW, confirmResetUsers: true })
+  await add(made, 'Since then')
+  await lock()
+  now = Date.parse('2024-01-01T12:00:00Z')
+  await unlock(NEW)
+  await add(made, 'In the wrong year')
+  await lock()
+  for (const copy of copiesIn(`${vault(state)}.backups`)) if (copy.includes('2024')) utimesSync(copy, now / 1000, now / 1000)
+  now = Date.parse('2026-10-17T12:00:00Z')
+  copyFileSync(old, vault(state))
+  await assert.rejects(unlock(), /records on this computer are in order/)
+  state.attempts.waitUntil = 0
+  host.next('showMessageBox', { response: 0, checkboxChecked: false })
+  assert.equal((await unlock(NEW)).data.clients.length, 2)
 })
 
 test('who opens the laptop’s version hears whose access differs in the own one', async t => {
