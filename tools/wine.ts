@@ -58,7 +58,7 @@ const environment = (folder: string) => ({
   NODE_NO_WARNINGS: '1',
   ESBUILD_BINARY_PATH: windowsPath(join(prefix, 'packages', ESBUILD)),
   NODE_COMPILE_CACHE: windowsPath(join(root, 'build/compiled/windows')),
-  NODE_OPTIONS: `--import=${moduleAddress('quick-keys.ts')}`,
+  NODE_OPTIONS: ['quick-keys.ts', 'wine-imports.ts'].map(tool => `--import=${moduleAddress(tool)}`).join(' '),
 })
 
 function run(command: string, args: string[], options: { cwd?: string; env?: NodeJS.ProcessEnv }) {

@@ -12,6 +12,7 @@ import { buildHelpers, helperFile } from '../../tools/helpers.ts'
 import { hasSigner, signProgram } from '../../tools/signing.ts'
 import { windowsPath, wineEnvironment } from '../../tools/wine.ts'
 import { testCertificate } from './certificates.ts'
+import { startWindows } from './own-windows.ts'
 
 const env = wineEnvironment()
 const isReady = env && hasSigner()
@@ -25,6 +26,7 @@ test('only a whole signature by the certificate of the release lets a Setup file
   const [ours, other] = [testCertificate(folder, 'ours'), testCertificate(folder, 'other')]
   const lapsed = testCertificate(folder, 'lapsed', { days: -0.5 })
   const forMail = testCertificate(folder, 'mail', { signs: 'letters' })
+  const { env: own } = await startWindows(t, env ?? {})
 
   const signed = ({ signing }: typeof ours) => {
     const file = join(folder, 'signed.exe')
@@ -37,7 +39,7 @@ test('only a whole signature by the certificate of the release lets a Setup file
     writeFileSync(file, bytes)
     const release = { size: bytes.length, sha256: hash('sha256', bytes), authenticode: { certificateSHA256 } } as Release
     const run = async (program: string, [path = '', ...rest]: readonly string[]) =>
-      (await promisify(execFile)('wine', [program, windowsPath(path), ...rest], { env })).stdout
+      (await promisify(execFile)('wine', [program, windowsPath(path), ...rest], { env: own })).stdout
     return verifyFile(file, release, { platform: 'win32', directory: dirname(helperFile('VerifyAuthenticode')), run, isKept })
   }
 

@@ -30,6 +30,8 @@ export async function startWindows(t: { after(end: () => void): void }, shared: 
     spawnSync('wineserver', ['--kill'], { env })
     rmSync(folder, { recursive: true, maxRetries: 5 })
   })
+  // Otherwise this Windows ends with each program, and the next one takes four seconds longer to start it anew.
+  spawnSync('wineserver', ['--persistent'], { env, stdio: 'ignore' })
   // What the first program starts stays, and would hold the pipes of the others.
   spawnSync('wine', ['cmd', '/c', 'exit'], { env, stdio: 'ignore' })
   const wine = (...args: string[]) => spawnSync('wine', args, { env, encoding: 'utf8' }).stdout
