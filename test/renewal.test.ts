@@ -38,9 +38,16 @@ test('once nobody is at the locked screen, no record can be read in the memory o
     return [main.pid, ...pages].some(id => countIn(id, 'Zq7Canary ') > 0)
   }
   assert.ok(await isThere())
+  const look = () => page.evaluate(() => [getComputedStyle(document.documentElement).fontSize, document.body.dataset['theme']])
   await page.getByRole('button', { name: 'Switch user / Lock' }).click()
   await page.locator('#password').waitFor()
+  await page.evaluate(() => {
+    document.documentElement.style.setProperty('--user-font-size', '21px')
+    document.body.dataset['theme'] = 'blue'
+  })
   await Promise.all([renewed(), page.clock.runFor(62_000).catch(() => {})])
+  await page.locator('#password').waitFor()
+  assert.deepEqual(await look(), ['21px', 'blue'])
   // The old process may end while it is looked into.
   while (await isThere().catch(() => true)) await wait(500)
 

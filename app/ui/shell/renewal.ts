@@ -1,6 +1,6 @@
 import * as exitChoice from './exit-choice.ts'
 import type { Shell } from './shell.ts'
-import { kept } from './state.ts'
+import { kept, type PageState } from './state.ts'
 
 /** Seconds. What is typed while the page is loaded anew is lost: somebody who thinks of a password must have begun by then. */
 const QUIET = 60
@@ -10,6 +10,22 @@ const USED = 600
 /** Someone is at the computer. Dictated text comes without a key. */
 export function onActivity(listener: () => void) {
   for (const sign of ['pointerdown', 'keydown', 'input', 'wheel']) addEventListener(sign, listener, { capture: true, passive: true })
+}
+
+const SIZE = '--user-font-size'
+
+/** Until somebody logs in, the page looks as the last user wants it. */
+const asItStands = (page: PageState) => ({
+  state: kept(page),
+  look: document.body.dataset,
+  size: document.documentElement.style.getPropertyValue(SIZE),
+})
+
+/** Brings that back after the page was loaded anew. */
+export function standAgain(page: PageState, before: Partial<ReturnType<typeof asItStands>>) {
+  Object.assign(page, before.state)
+  Object.assign(document.body.dataset, before.look)
+  document.documentElement.style.setProperty(SIZE, before.size ?? '')
 }
 
 /**
@@ -35,7 +51,7 @@ export function renewOnceLeft({ page, call }: Shell) {
     if (page.state || page.busy || !page.hasRead || exitChoice.active()) quiet = 0
     else if (quiet > (isUsed ? USED : QUIET)) {
       isThere()
-      call('page-renew', kept(page)).catch(() => {})
+      call('page-renew', asItStands(page)).catch(() => {})
     }
   }, 1000)
 }

@@ -4,6 +4,7 @@ import type { PublicState } from '../../shared/state.ts'
 import { paint } from '../common/paint.ts'
 import { systemTheme } from '../appearance/appearance.ts'
 import { unfinishedDeletion } from './login/locked-screen.ts'
+import { standAgain } from './renewal.ts'
 import { takeBoot, takeState, type Shell } from './shell.ts'
 
 const KEY = 'zrn-startup-theme'
@@ -49,10 +50,10 @@ export async function showScreen(shell: Shell, { left, opened = false }: Occasio
     if (opened ? !state : page.state) return
     // Whatever dialog stands there belongs to the screen before.
     if (opened) shell.clearLockedWorkspace()
-    const isAgain = !page.boot && boot.page
+    const before = page.boot ? undefined : boot.page
     takeBoot(page, boot)
     if (state) takeState(shell, state)
-    else if (isAgain) Object.assign(page, boot.page)
+    else if (before) standAgain(page, before)
     else page.localLogin = left?.authMode === 'local' && boot.authMode === 'local' && left.business.id === boot.activeBusinessId
     shell.render()
   } catch (error) {
