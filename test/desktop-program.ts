@@ -59,6 +59,7 @@ const operations: Readonly<Record<string, (...args: never[]) => unknown>> = {
     await closed
   },
   fail: () => host.errorBox('It failed', 'Because <b>something</b> happened.'),
+  renew: () => void setImmediate(() => void window.renew()),
   quit: () => host.quit(),
 }
 host.requests(async ({ topFrame, address, name, args }) => {

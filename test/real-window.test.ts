@@ -36,4 +36,12 @@ test('in a real window the browser’s own keys do nothing, and its close button
     return isRead
   })
   await read
+
+  // Somebody works with another program, while the locked page of this one is loaded anew.
+  const inSight = () => keyboard('search', '--onlyvisible', '--class', 'zrn-pane')
+  keyboard('windowminimize', inSight())
+  await until(() => inSight() === '')
+  await Promise.all([page.waitForEvent('framenavigated', frame => frame.url().endsWith('index.html')), page.evaluate('desktop.renew()')])
+  await page.getByText('Ready').waitFor()
+  assert.equal(inSight(), '')
 })
