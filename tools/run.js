@@ -54,8 +54,9 @@ if (!isLean) {
   process.env.NODE_OPTIONS = `${process.env.NODE_OPTIONS ?? ''} --max-semi-space-size=16`
   for (const limit of ['MMAP', 'TRIM']) process.env[`MALLOC_${limit}_THRESHOLD_`] = '131072'
   // The key of a password takes 128 MB of memory: in large pages it is worked out in less than half the time. What is freed is written over,
-  // or records could still be read there after a lock; a cache of small pieces would keep them as they were.
-  process.env.GLIBC_TUNABLES ??= 'glibc.malloc.hugetlb=1:glibc.malloc.perturb=1:glibc.malloc.tcache_count=0'
+  // or records could still be read there after a lock. Without the cache of small pieces (tcache_count=0) as well, Node.js breaks down
+  // when threads end that have read a PDF.
+  process.env.GLIBC_TUNABLES ??= 'glibc.malloc.hugetlb=1:glibc.malloc.perturb=1'
 }
 // Node.js names itself by its real path, which differs where node_modules is a link.
 if (process.execPath === realpathSync(pinned) && !installed && isLean) {
