@@ -199,20 +199,33 @@ function askWhich(main: Main, { copy, records }: Newest, other: BusinessRecords,
 export async function copyWith(main: Main, state: ProcessState, password: unknown): Promise<string | undefined> {
   const file = vault(state)
   const tried = new Set<string>()
+  const fitting = new Set<string>()
   // In a synchronised folder the newest may be another computer's.
-  const others = [...copiesIn(backupsFolder(file)).slice(0, 7), ...beside(file), ...(newestElsewhere.get(file) ?? [])]
-  for (const copy of [file, ...others]) {
-    const wanted = await offer(main, state, password, copy, tried)
+  const backups = copiesIn(backupsFolder(file)).slice(0, 7)
+  const others = [...beside(file), ...(newestElsewhere.get(file) ?? [])]
+  for (const copy of [file, ...backups, ...others]) {
+    // Where a backup isn't the one, another version may be that the password opens, too. Of the backups one is enough: whoever types the one
+    // that he had until yesterday would wait for a look into each.
+    if (others.includes(copy)) for (const slot of fitting) tried.delete(slot)
+    const wanted = await offer(main, state, password, copy, { tried, fitting })
     if (wanted !== undefined) return wanted || undefined
   }
   return undefined
 }
 
+type Slots = Record<'tried' | 'fitting', Set<string>>
+
 /**
  * Offers a copy that the password opens where the vault doesn't know it, or the one with all that was last in use here, if it opens that, too.
- * Answers which one the user wants, or an empty text. `tried`: what the password doesn't fit.
+ * Answers which one the user wants, or an empty text. `tried`: what the password needn't be tried with any more; `fitting`: what of that it fits.
  */
-async function offer(main: Main, state: ProcessState, password: unknown, copy: string, tried: Set<string>): Promise<string | undefined> {
+async function offer(
+  main: Main,
+  state: ProcessState,
+  password: unknown,
+  copy: string,
+  { tried, fitting }: Slots,
+): Promise<string | undefined> {
   const file = vault(state)
   const keys: Buffer[] = []
   try {
@@ -223,8 +236,7 @@ async function offer(main: Main, state: ProcessState, password: unknown, copy: s
     const sealed = { ...readEnvelope(copy), userSlots: all }
     const opened = await keyOfCopy({ ...sealed, userSlots }, password)
     keys.push(opened.key)
-    // Where this copy isn't the one, another may be that it opens, too.
-    if (opened.slot) tried.delete(opened.slot.wrapped)
+    if (opened.slot) fitting.add(opened.slot.wrapped)
     // The copy may as well be the older one. Then this refuses.
     const today = await standing(file, { sealed, path: copy, opened, typed: password, ...lastHere(state) })
     if (today) keys.push(today.key)
