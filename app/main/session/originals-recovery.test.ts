@@ -325,6 +325,8 @@ test('what another computer saves while records leave a bad spot is not written 
   mocked.mock.restore()
   await assert.rejects(save, /Another computer or program changed these records/)
   await made.lock()
+  // The receipt that couldn't be saved is offered, too.
+  made.host.next('showMessageBox', { response: 1, checkboxChecked: false })
   await made.unlock()
   assert.equal(made.state.session?.db.company.name, 'From the laptop')
 })
