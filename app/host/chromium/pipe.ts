@@ -87,7 +87,10 @@ export function openPipe(input: Writable, output: Readable): Pipe {
   output.on('data', (data: Buffer) => {
     for (let end = data.indexOf(0); end !== -1; end = data.indexOf(0)) {
       pieces.push(data.subarray(0, end))
-      const text = Buffer.concat(pieces).toString()
+      const whole = Buffer.concat(pieces)
+      const text = whole.toString()
+      // What a page sends are records. Given back as it is, it could still be read after a lock.
+      for (const piece of [whole, ...pieces]) piece.fill(0)
       pieces = []
       data = data.subarray(end + 1)
       receive(text)
