@@ -27,7 +27,9 @@ test('once nobody is at the locked screen, no record can be read in the memory o
   await logIn()
   await press(page, 'Clients')
   await press(page, 'Add client')
-  await page.getByLabel('Client name').fill('Zq7Canary Ltd')
+  await page.getByLabel('Client name').focus()
+  // Filled in at once, it would stand in the test's own message to the browser, which goes through the main program.
+  await page.keyboard.type('Zq7Canary Ltd')
   await press(page, 'Save client')
   await page.getByLabel('Show').selectOption('Inactive')
 
