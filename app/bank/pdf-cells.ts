@@ -64,6 +64,27 @@ export function overContents(given: readonly Heading[], lines: readonly Line[], 
 const evenBy = (words: readonly Word[], side: 'x' | 'right') =>
   [...Map.groupBy(words, word => Math.round(word[side])).values()].toSorted((a, b) => b.length - a.length)
 
+/** The columns that words stand in, by where they begin or end. */
+function columnsBy(words: readonly Word[], side: 'x' | 'right', letter: number): number[][] {
+  const columns: number[][] = []
+  for (const at of words.map(word => word[side]).toSorted((a, b) => a - b)) {
+    if (at - (columns.at(-1)?.at(-1) ?? -Infinity) < letter * 0.3) columns.at(-1)!.push(at)
+    else columns.push([at])
+  }
+  return columns
+}
+
+/** Headings, each as far as the amounts that end below each other: it may stand anywhere above them, but doesn't begin behind them. */
+function overAmounts(headings: readonly Heading[], ends: readonly number[][]): readonly Heading[] {
+  if (ends.every(({ length }) => length < 3)) return headings
+  const columns = headings.filter(({ kind }) => isMoney(kind) || kind === 'other')
+  const own = Map.groupBy(ends, ([end = 0]) => columns.findLast(({ x }) => x < end))
+  return headings.map(heading => {
+    const [most, ...others] = own.get(heading)?.toSorted((a, b) => b.length - a.length) ?? []
+    return most && others.flat().length * 5 < most.length ? { ...heading, right: most.at(-1)! } : heading
+  })
+}
+
 /** The headings, and one for each column of amounts that has none. */
 function withUnnamed(headings: readonly Heading[], amounts: readonly Word[], side: 'x' | 'right', letter: number): Heading[] {
   const columns = headings.filter(({ kind }) => isMoney(kind) || kind === 'other')
@@ -78,9 +99,10 @@ function withUnnamed(headings: readonly Heading[], amounts: readonly Word[], sid
 function named(given: readonly Heading[], lines: readonly Line[], print: Print): Heading[] {
   const { letter } = print
   const amounts = lines.map(({ words }) => words.filter(({ text }) => PENCE.test(text)))
-  const [left = [], right = []] = (['x', 'right'] as const).map(side => evenBy(amounts.flat(), side)[0])
-  const side = left.length > right.length ? 'x' : 'right'
-  const headings = withUnnamed(given, amounts.flat(), side, letter)
+  const [starts, ends] = [columnsBy(amounts.flat(), 'x', letter), columnsBy(amounts.flat(), 'right', letter)]
+  const side = starts.length < ends.length ? 'x' : 'right'
+  const known = ends.length < starts.length ? overAmounts(given, ends) : given
+  const headings = withUnnamed(known, amounts.flat(), side, letter)
   const columns = headings.filter(({ kind }) => isMoney(kind) || kind === 'other')
   const has = (kind: string) => headings.some(heading => heading.kind === kind)
   const missing = has('amount') || has('in') === has('out') ? undefined : has('in') ? 'out' : 'in'
@@ -203,18 +225,20 @@ function withPence(words: readonly Word[], columns: readonly Heading[], letter: 
 /** Puts signs and words back to the amount that they belong to: "£ 45.00", "45.00 CR". Within a text, "GBP" belongs to the text, and so does a rate. */
 function joined(words: readonly Word[], letter: number): Word[] {
   const result: Word[] = []
-  for (const word of words) {
-    const [before, last] = [result.at(-2), result.at(-1)]
+  for (const [i, word] of words.entries()) {
+    const [before, last, next] = [result.at(-2), result.at(-1), words[i + 1]]
     const near = last && word.x - last.right < letter * 2.5
     const sign = last && /^[-+£$€(−]+$/.test(last.text) && /^[\d.,£$€]/.test(word.text)
     const mark = last && PENCE.test(last.text) && /^(?:CR|DR|OD|C|D|-|\))$/i.test(word.text)
-    // At the end of a line it may have a column of its own.
-    const ends = mark && word === words.at(-1) && word.x - last.right < letter * 8
+    // It may have a column of its own.
+    const ends = mark && (!next || PENCE.test(next.text)) && word.x - last.right < letter * 8
     const isApart = last && (!before || last.x - before.right > letter * 1.5)
     const pounds = isApart && /^(?:[-+(−]?GBP [-+(−]?[\d.,]+\)?|[^a-z]*\.\d\d\)?-? GBP)$/i.test(`${last.text} ${word.text}`)
     const rate = last?.text === '@' || (last && ABROAD.test(last.text) && word.x - last.right < letter * 1.5)
     if (ends || (near && (sign || mark || pounds || rate))) {
-      result[result.length - 1] = { text: last.text + (pounds || rate ? ' ' : '') + word.text, x: last.x, right: word.right }
+      // Columns are known by where their numbers end.
+      const right = mark ? last.right : word.right
+      result[result.length - 1] = { text: last.text + (pounds || rate ? ' ' : '') + word.text, x: last.x, right }
     } else result.push(word)
   }
   return result
@@ -242,8 +266,10 @@ function dayAt(words: readonly Word[], hasYears?: boolean): { day: PrintedDay; l
     const [before, last, next] = words.slice(Math.max(0, length - 2))
     const isNear = length > 2 && next && next.x - last!.right <= (last!.x - before!.right) * 1.5
     const isNext = isNear && /^[a-z]/i.test(next.text) && printedDay(textOf([last!, next])) !== undefined
+    // "7 02 August" is the seventh row, not a day in February.
+    const isCounted = length === 2 && /^\d+ \d+$/.test(textOf(words.slice(0, 2))) && printedDay(textOf(words.slice(1, 3))) !== undefined
     const isOwnYear = day?.year === undefined || length === 1 || (hasYears ?? !isNext)
-    if (day && isOwnYear && (day.year ?? 0) < 2100) return { day, length }
+    if (day && !isCounted && isOwnYear && (day.year ?? 0) < 2100) return { day, length }
   }
   return undefined
 }

@@ -32,7 +32,12 @@ const HEADINGS: Record<Column, string[]> = {
     'deposit',
     'lodgements',
     'amount in',
+    'amount paid in',
+    'money paid in',
     'money received',
+    'coming in',
+    'incoming',
+    'credited',
   ],
   out: [
     'paid out',
@@ -48,7 +53,12 @@ const HEADINGS: Record<Column, string[]> = {
     'spent',
     'withdrawal',
     'amount out',
+    'amount paid out',
+    'money paid out',
     'money sent',
+    'going out',
+    'outgoing',
+    'debited',
   ],
   amount: ['amount', 'value', 'transaction amount'],
   balance: ['balance', 'running balance', 'account balance', 'available balance', 'closing balance', 'bal'],
@@ -104,7 +114,9 @@ function known(words: readonly Word[]): Heading[] {
       const phrase = words.slice(i, i + length)
       if (phrase.some((word, j) => j > 0 && isApart(phrase[j - 1]!, word))) continue
       const kind = KINDS.get(plain(phrase))
-      if (!kind) continue
+      // "(GBP) Amount (GBP) Balance" are two.
+      const isPast = phrase.length > 1 && [phrase[0]!, phrase.at(-1)!].every(word => plain([word]) === '')
+      if (!kind || isPast) continue
       found.push({ kind, x: phrase[0]!.x, right: phrase.at(-1)!.right })
       i += length - 1
       break

@@ -826,8 +826,27 @@ blank.       blank.                       blank.         blank.           blank.
     text: `
 No           Date        Description               Paid out    Paid in    Balance
 1            02/09/26    HARLOW                                 50.00      150.00
-2            03/09/26    INKWELL                     20.00                 130.00`,
-    expected: ['2026-09-02 5000 HARLOW', '2026-09-03 -2000 INKWELL'],
+2            03/09/26    INKWELL                     20.00                 130.00
+3            04 Oct 26   WREN                        10.00                 120.00`,
+    expected: ['2026-09-02 5000 HARLOW', '2026-09-03 -2000 INKWELL', '2026-10-04 -1000 WREN'],
+  },
+  'headings at the beginning of wide columns, and amounts at their end': {
+    text: `
+Credit card statement
+Date        Description               Spent               Paid in
+02/09/26    INKWELL                              1,045.00
+03/09/26    HARLOW                                  20.00
+04/09/26    WREN                                     3.20
+05/09/26    PAYMENT - THANK YOU                                      500.00`,
+    expected: ['2026-09-02 -104500 INKWELL', '2026-09-03 -2000 HARLOW', '2026-09-04 -320 WREN', '2026-09-05 50000 PAYMENT - THANK YOU'],
+  },
+  'marks in a column of their own, far from short amounts': {
+    text: `
+Date        Description               Amount     CR/DR      Balance
+02/09/26    HARLOW                     50.00      CR         150.00
+03/09/26    INKWELL                    20.00      DR         130.00
+04/09/26    WREN                       10.00      DR         120.00`,
+    expected: ['2026-09-02 5000 HARLOW', '2026-09-03 -2000 INKWELL', '2026-09-04 -1000 WREN'],
   },
   'letters and signs in columns of their own': {
     text: `
