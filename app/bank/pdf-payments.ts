@@ -118,17 +118,19 @@ function lineOf(line: Line, { headings, title }: PaymentTable, print: Print, abo
   const { letter } = print
   const cells = cellsOf(line, headings, print)
   const isBegun = begins(above) || endsText(above, cells)
-  const { amounts, balance, day, words, foreign } = cells
+  const { amounts, balance, day, foreign } = cells
+  // Where the heading of the texts is unknown, they stand under another one.
+  const said = (cells.words.length > 0 ? cells.words : cells.reference).join(' ')
   // Beside a day it is the statement's own, also where its amount stands a line lower.
   const isWritten = !day && amounts.length === 0 && balance === null && isUnderText(cells.start, headings, letter)
   const moved = amounts.filter(([, { pence }]) => pence !== 0)
   // Somebody may have written "Total fees May" or "Balance of April": a sum has no day, and a balance moves nothing.
-  const isBalance = /^balance(?=[^a-z]*$)/i.test(words.join(' ')) && !headings.some(({ kind }) => kind === 'balance')
-  const isSum = isBalance || /^(?:sub-?|page )?totals?\b/i.test(words.join(' '))
+  const isBalance = /^balance(?=[^a-z]*$)/i.test(said) && !headings.some(({ kind }) => kind === 'balance')
+  const isSum = isBalance || /^(?:sub-?|page )?totals?\b/i.test(said)
   const isNamedSo = (day || isBegun) && moved.length === 1 && (balance === null ? isSum || isBegun : balance !== moved[0]![1].pence)
   // Whatever else it says.
-  const isOnlyBalance = balance !== null && amounts.length === 0 && /\b(?:balance|forward|fwd)\b/i.test(words.join(' '))
-  if (!isNamedSo && (isOnlyBalance || (isNoPayment(words.join(' ')) && !isWritten) || (day && isNoPayment(line.text)))) {
+  const isOnlyBalance = balance !== null && amounts.length === 0 && /\b(?:balance|forward|fwd)\b/i.test(said)
+  if (!isNamedSo && (isOnlyBalance || (isNoPayment(said) && !isWritten) || (day && isNoPayment(line.text)))) {
     const only = /balance|forward/i.test(line.text) && amounts.length === 1 ? asBalance(amounts[0]![1]) : undefined
     // The sum of something else may stand where the balances do.
     const printed = /^(?:sub-?)?totals?\b/i.test(line.text) ? undefined : (balance ?? only)
@@ -148,8 +150,7 @@ function lineOf(line: Line, { headings, title }: PaymentTable, print: Print, abo
     // "Money out 45.00" may be the sum of a table, too.
     isTotal:
       balance === null &&
-      ((isSum && isNoPayment(words.join(' '))) ||
-        (!day && !isBegun && amounts.length > 0 && TITLES.some(([, title]) => title.test(words.join(' '))))),
+      ((isSum && isNoPayment(said)) || (!day && !isBegun && amounts.length > 0 && TITLES.some(([, title]) => title.test(said)))),
   }
 }
 
@@ -201,7 +202,8 @@ interface Pending {
 export function paymentsOf(page: TextPage, lines: readonly Line[], print: Print, before: PaymentTable | undefined) {
   const { letter } = print
   const { told, table } = tell(lines, print, before)
-  const amountLast = endsWithAmount(told) || (!goesOnBelow(told) && (before?.amountLast === true || endsIndented(told, letter)))
+  const amountLast =
+    endsWithAmount(told) || (!goesOnBelow(told) && (before?.amountLast === true || endsIndented(told, letter) || endsBelowDay(told)))
   const height = usualDistance(told)
   const found: (Found | Balance)[] = []
   // A day that stands once for all its payments isn't repeated where the page ends among them.
@@ -387,6 +389,15 @@ const goesOnBelow = (told: readonly Told[]) =>
   told.some((line, i) => {
     const next = told[i + 1]
     return line.is === 'part' && next?.is === 'part' && next.cells.day && line.isUnderText && line.cells.amounts.length === 0
+  })
+
+/** The same, where few payments take several lines. */
+const endsBelowDay = (told: readonly Told[]) =>
+  told.some((line, i) => {
+    const next = told[i + 1]
+    const begins =
+      line.is === 'part' && line.isUnderText && line.cells.day && line.cells.words.length > 0 && line.cells.amounts.length === 0
+    return begins && next?.is === 'part' && !next.cells.day && next.cells.words.length > 0 && next.cells.amounts.length > 0
   })
 
 /** The same, where few payments take several lines: those that go on are indented, and the amount stands there. */

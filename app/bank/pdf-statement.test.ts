@@ -840,6 +840,14 @@ Date        Description               Spent               Paid in
 05/09/26    PAYMENT - THANK YOU                                      500.00`,
     expected: ['2026-09-02 -104500 INKWELL', '2026-09-03 -2000 HARLOW', '2026-09-04 -320 WREN', '2026-09-05 50000 PAYMENT - THANK YOU'],
   },
+  'a total where the heading of the texts is unknown, and the currency above each column': {
+    text: `
+Date        Name            Reference   (GBP) Amount   (GBP) Balance
+03/09/26    HARLOW          INV-204            50.00          150.00
+02/09/26    INKWELL                           -20.00          100.00
+            Total                              30.00`,
+    expected: ['2026-09-03 5000  / HARLOW INV-204', '2026-09-02 -2000  / INKWELL'],
+  },
   'marks in a column of their own, far from short amounts': {
     text: `
 Date        Description               Amount     CR/DR      Balance
@@ -847,6 +855,28 @@ Date        Description               Amount     CR/DR      Balance
 03/09/26    INKWELL                    20.00      DR         130.00
 04/09/26    WREN                       10.00      DR         120.00`,
     expected: ['2026-09-02 5000 HARLOW', '2026-09-03 -2000 INKWELL', '2026-09-04 -1000 WREN'],
+  },
+  'amounts on the last line, where only one payment in many takes two': {
+    text: `
+Date        Description               Paid out    Paid in    Balance
+02 Sep 26   INKWELL                      20.00                 80.00
+03 Sep 26   HARLOW                                 50.00
+            WREN SUPPLIES
+            INV-204                      10.00                120.00
+04 Sep 26   FINCH                         5.00                115.00
+05 Sep 26   MOOR                          5.00                110.00
+06 Sep 26   JAY                           5.00                105.00
+07 Sep 26   CITY FUEL
+            YORK                          5.00                100.00`,
+    expected: [
+      '2026-09-02 -2000 INKWELL',
+      '2026-09-03 5000 HARLOW',
+      '2026-09-03 -1000 WREN SUPPLIES INV-204',
+      '2026-09-04 -500 FINCH',
+      '2026-09-05 -500 MOOR',
+      '2026-09-06 -500 JAY',
+      '2026-09-07 -500 CITY FUEL YORK',
+    ],
   },
   'letters and signs in columns of their own': {
     text: `
