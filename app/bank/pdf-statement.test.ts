@@ -856,6 +856,19 @@ Date        Description               Amount     CR/DR      Balance
 04/09/26    WREN                       10.00      DR         120.00`,
     expected: ['2026-09-02 5000 HARLOW', '2026-09-03 -2000 INKWELL', '2026-09-04 -1000 WREN'],
   },
+  'payments on a page whose headings nobody knows, before one that can be read': {
+    text: [
+      `
+When        What                      Sum
+02/09/26    HARLOW                    50.00
+03/09/26    INKWELL                  -20.00`,
+      `
+Date        Description               Amount
+04/09/26    WREN                      10.00
+05/09/26    FINCH                    -30.00`,
+    ],
+    expected: ['2026-09-04 1000 WREN ?', '2026-09-05 -3000 FINCH ?', 'No statement table found on page 1.'],
+  },
   'amounts on the last line, where only one payment in many takes two': {
     text: `
 Date        Description               Paid out    Paid in    Balance

@@ -28,10 +28,12 @@ export function parsePDFPages(pages: readonly TextPage[], { yearHint }: Statemen
   const read = withPence(pages.map(page => ({ page, ...linesOf(page.items) })))
   const all = read.flatMap(({ lines }) => lines)
   // A letter in front of the tables lacks nothing.
-  const hasTable = read.some(({ lines }) => lines.some((_, i) => headingsAt(lines, i)))
-  const warnings = read.flatMap(({ page: { number }, lines }) => {
+  const tables = read.map(({ lines }) => lines.findIndex((_, i) => headingsAt(lines, i)))
+  const first = tables.findIndex(at => at >= 0)
+  const warnings = read.flatMap(({ page: { number }, lines }, i) => {
     if (lines.length === 0) return [`Page ${number} has no readable text. Optional OCR or a structured export is required.`]
-    return hasTable ? [] : [`No statement table found on page ${number}.`]
+    const isMissed = i <= first && listsPayments(i === first ? lines.slice(0, tables[i]) : lines)
+    return first < 0 || isMissed ? [`No statement table found on page ${number}.`] : []
   })
   const nonSterling = { rows: [], warnings, nonSterling: true }
   if (all.some(declaresForeign)) return nonSterling
@@ -50,6 +52,13 @@ export function parsePDFPages(pages: readonly TextPage[], { yearHint }: Statemen
 }
 
 const AMOUNT = /\d\.\d\d$/
+
+/** Whether lines without headings that can be read are payments all the same. A summary of the account may have days, too. */
+function listsPayments(lines: readonly Line[]): boolean {
+  const others = lines.filter(({ text }) => !/\b(?:balance|total|limit|due)\b/i.test(text))
+  const days = others.filter(({ words }) => [1, 2, 3].some(length => words.length > length && printedDay(textOf(words.slice(0, length)))))
+  return days.length > 1 && others.filter(({ words }) => words.some(({ text }) => AMOUNT.test(text))).length > 1
+}
 const CUT = /^-?£?\d[\d,]*(?:\.\d)?$/
 
 /** Gives 127.5 and 40 their pence back, which a spreadsheet drops: they end where the other amounts do. In a scan they are misread. */
@@ -197,7 +206,8 @@ function complete(
     const amount = read.get(payment)
     const isUnproven = unproven.has(payment) || (payment.isGuessed && !isProven)
     // Balances prove that a line without an amount moved nothing, such as a new rate of interest.
-    if (!amount || (amount.amount === undefined && isProven && all.length === 0 && !isUnproven)) return []
+    const isPriced = payment.words.some(word => AMOUNT.test(word))
+    if (!amount || (amount.amount === undefined && isProven && all.length === 0 && !isUnproven && !isPriced)) return []
     return toRow(payment, i, amount, years, isUnclear || payment.isTotal || isUnproven)
   })
   return { warnings: all, rows }
