@@ -76,7 +76,6 @@ function columnsBy(words: readonly Word[], side: 'x' | 'right', letter: number):
 
 /** Headings, each as far as the amounts that end below each other: it may stand anywhere above them, but doesn't begin behind them. */
 function overAmounts(headings: readonly Heading[], ends: readonly number[][]): readonly Heading[] {
-  if (ends.every(({ length }) => length < 3)) return headings
   const columns = headings.filter(({ kind }) => isMoney(kind) || kind === 'other')
   const own = Map.groupBy(ends, ([end = 0]) => columns.findLast(({ x }) => x < end))
   return headings.map(heading => {

@@ -840,6 +840,14 @@ Date        Description               Spent               Paid in
 05/09/26    PAYMENT - THANK YOU                                      500.00`,
     expected: ['2026-09-02 -104500 INKWELL', '2026-09-03 -2000 HARLOW', '2026-09-04 -320 WREN', '2026-09-05 50000 PAYMENT - THANK YOU'],
   },
+  'the same with two payments, beside what may be spent': {
+    text: `
+Date        Description               Spent               Paid in
+02/09/26    INKWELL                              1,045.00
+03/09/26    HARLOW                                  20.00
+            Credit limit                         5,000.00`,
+    expected: ['2026-09-02 -104500 INKWELL', '2026-09-03 -2000 HARLOW'],
+  },
   'a total where the heading of the texts is unknown, and the currency above each column': {
     text: `
 Date        Name            Reference   (GBP) Amount   (GBP) Balance

@@ -167,6 +167,6 @@ export function isCardPayment(text: string): boolean {
 
 /** Lines that tell how the account stands, not that money moved. Some shops are called so too: Total Fitness, New Balance. */
 export const isNoPayment = (text: string) =>
-  /^(?:(?:your |statement )?(?:opening|closing|start(?:ing)?|end(?:ing)?|previous|current|available|statement) balance|new balance(?=[^a-z]*$| (?:on|at|as)\b)|balance(?=[^a-z]*$)|balance (?:brought|carried|b\/?f|c\/?f|at|from)|brought forward|carried forward|(?:sub-?|page )totals?\b|totals?(?=[^a-z]*$| (?:new|purchases|paid|money|payments?|credits?|debits?|deposits?|receipts|received|incoming|outgoing|card payments|direct debits|withdrawals?|withdrawn|in|out|for|of|this|balance|amount|fees?|interest|charges?|transactions?)\b)|(?:arranged )?overdraft limit|(?:your )?minimum payment due\b)/i.test(
+  /^(?:(?:your |statement )?(?:opening|closing|start(?:ing)?|end(?:ing)?|previous|current|available|statement) balance|new balance(?=[^a-z]*$| (?:on|at|as)\b)|balance(?=[^a-z]*$)|balance (?:brought|carried|b\/?f|c\/?f|at|from)|brought forward|carried forward|(?:sub-?|page )totals?\b|totals?(?=[^a-z]*$| (?:new|purchases|paid|money|payments?|credits?|debits?|deposits?|receipts|received|incoming|outgoing|card payments|direct debits|withdrawals?|withdrawn|in|out|for|of|this|balance|amount|fees?|interest|charges?|transactions?)\b)|(?:arranged )?overdraft limit|(?:credit limit|available credit)(?=[^a-z]*$)|(?:your )?minimum payment due\b)/i.test(
     text.trim(),
   )
