@@ -193,7 +193,8 @@ export function cellsOf(line: Line, headings: readonly Heading[], print: Print):
     if (kind === 'balance') cells.balance = asBalance(amount)
     else cells.amounts.push([kind as MoneyColumn, amount])
   }
-  const isUnderAmount = ({ x }: Word) => columns.some(({ kind, right }) => kind === 'amount' && Math.abs(right - x) < letter * 5)
+  const isUnderAmount = ({ x }: Word) =>
+    columns.some(column => column.kind === 'amount' && x > Math.min(column.x, column.right - letter * 5) && x < column.right + letter * 5)
   const credit = [...others].find(word => word.text === 'CR' && isUnderAmount(word))
   if (credit && cells.amounts.length === 0) {
     cells.isCredit = true
@@ -201,8 +202,10 @@ export function cellsOf(line: Line, headings: readonly Heading[], print: Print):
   }
   for (const word of [...others].filter(({ text }) => text !== '£').toSorted((a, b) => a.x - b.x)) {
     const under = text.findLast(({ x }) => x <= word.x + letter * 2)
-    if (under?.kind === 'reference') cells.reference.push(word.text)
-    else cells.words.push(word.text)
+    // The number of a cheque or card was no amount after all.
+    const asPrinted = PENCE.test(word.text) && !hadPence(word) ? rest.find(({ x }) => x === word.x) : undefined
+    const said = under?.kind === 'reference' ? cells.reference : cells.words
+    said.push((asPrinted ?? word).text)
   }
   return cells
 }

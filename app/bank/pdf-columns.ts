@@ -143,7 +143,8 @@ function all(words: readonly Word[]): Heading[] {
   const isPart = (heading: Heading) =>
     words.some((word, i) => {
       const next = words[i + 1]
-      if (!next || isApart(word, next)) return false
+      // Narrow columns may stand close to each other: "Cheque no" and "Withdrawal".
+      if (!next || next.x - word.right > (1.3 * (word.right - word.x)) / word.text.length) return false
       return (isIn(word, [heading]) && isIn(next, others)) || (isIn(word, others) && isIn(next, [heading]))
     })
   const clean = headings.filter(heading => !PAID.has(heading.kind) || !isPart(heading))

@@ -899,6 +899,14 @@ Date        Description               Paid out    Paid in    Balance
       '2026-09-07 -500 CITY FUEL YORK',
     ],
   },
+  'the number of a cheque in a column that nobody knows, close to the next one': {
+    text: `
+Date      Description     Cheque no  Withdrawal  Deposit
+02/09/26  HARLOW             100846       20.00
+03/09/26  INKWELL                                  50.00
+04/09/26  WREN               100847       10.00`,
+    expected: ['2026-09-02 -2000 HARLOW 100846', '2026-09-03 5000 INKWELL', '2026-09-04 -1000 WREN 100847'],
+  },
   'letters and signs in columns of their own': {
     text: `
 Date        Description                 Debit     Credit    Balance

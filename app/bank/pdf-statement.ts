@@ -68,7 +68,11 @@ function withPence<P extends { page: TextPage; lines: Line[] }>(pages: P[]): P[]
   const ends = new Set(words.flatMap(({ text, right }) => (AMOUNT.test(text) ? [Math.round(right)] : [])))
   const isCut = ({ text, right }: Word) => CUT.test(text) && [-2, -1, 0, 1, 2].some(apart => ends.has(Math.round(right) + apart))
   if (!words.some(word => /\.\d$/.test(word.text) && isCut(word))) return pages
-  const whole = (word: Word) => (isCut(word) ? { ...word, text: word.text + (word.text.includes('.') ? '0' : '.00') } : word)
+  // "CARD 4417" may end there, too.
+  const isApart = ({ x, right, text }: Word, before: Word | undefined) =>
+    before !== undefined && x - before.right > (1.5 * (right - x)) / text.length
+  const whole = (word: Word, i: number, line: readonly Word[]) =>
+    isCut(word) && isApart(word, line[i - 1]) ? { ...word, text: word.text + (word.text.includes('.') ? '0' : '.00') } : word
   return pages.map(page => ({
     ...page,
     lines: page.lines.map(line => {
