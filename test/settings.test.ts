@@ -59,7 +59,7 @@ test('the kind of business is free until it has a history; a sole trader is aske
   assert.deepEqual([await type.inputValue(), await name.isVisible()], ['limited', false])
   await page.getByText('choose “Move activity to a new business” below').waitFor()
   await page.getByLabel('My business is VAT registered').uncheck()
-  await page.getByText('VAT registration cannot be changed here').waitFor()
+  await page.getByRole('alert').getByText('If your VAT registration begins or ends').waitFor()
 
   await page.evaluate(() => {
     fake.state.businessLifecycle.hasFinancialHistory = false
@@ -69,6 +69,26 @@ test('the kind of business is free until it has a history; a sole trader is aske
   await name.fill('Rowan Ashe')
   await type.selectOption('limited')
   assert.equal(await name.isVisible(), false)
+})
+
+test('whoever goes on as the same company reads which number comes next and what stays unpaid', async () => {
+  const page = await settings()
+  await page.evaluate(() => {
+    Object.assign(fake.answers, { 'business-transition-preview': (asked: object) => ({ ...asked, newLabel: 'Rowan VAT' }) })
+  })
+  const dialog = page.getByRole('dialog')
+  for (const [type, goesOn] of [
+    ['sole', 0],
+    ['limited', 1],
+  ] as const) {
+    await page.getByRole('button', { name: 'Move activity to a new business' }).click()
+    await dialog.getByLabel('New business name').fill('Rowan VAT')
+    await dialog.getByLabel('Legal business type').selectOption(type)
+    await page.keyboard.press('Enter')
+    await dialog.getByText(/^Unpaid invoices stay in the current business: £[1-9]/).waitFor()
+    assert.equal(await dialog.getByText('Enter 132 as the next number').count(), goesOn)
+    await dialog.getByRole('button', { name: 'Cancel' }).click()
+  }
 })
 
 test('a sole trader stays one when somebody saves the details who may not see tax', async () => {

@@ -123,6 +123,22 @@ export default {
     de: 'Richten Sie Ihre wiederkehrenden Rechnungen im neuen Unternehmen neu ein, sonst wird diese Arbeit nicht in Rechnung gestellt: {count}',
     cy: 'Gosodwch eich anfonebau cylchol eto yn y busnes newydd, neu ni chaiff y gwaith hwnnw ei anfonebu: {count}',
   },
+  'The type of business stays the same, so its invoice numbers must go on. Enter {number} as the next number in the settings of the new business before you issue an invoice there. For the tax of this year, add up the profits of both.':
+    {
+      ru: 'Тип бизнеса остаётся прежним, поэтому нумерация счетов должна продолжиться. Прежде чем выставить первый счёт в новом бизнесе, укажите в его настройках следующий номер: {number}. Для налога за этот год сложите прибыль обоих.',
+      uk: 'Тип бізнесу залишається тим самим, тому нумерація рахунків має тривати. Перш ніж виставити перший рахунок у новому бізнесі, укажіть у його налаштуваннях наступний номер: {number}. Для податку за цей рік додайте прибуток обох.',
+      pl: 'Forma prawna pozostaje ta sama, więc numeracja faktur musi biec dalej. Zanim wystawisz fakturę w nowej firmie, wpisz w jej ustawieniach następny numer: {number}. Do podatku za ten rok zsumuj zyski obu.',
+      de: 'Die Rechtsform bleibt gleich, also müssen die Rechnungsnummern weiterlaufen. Tragen Sie in den Einstellungen des neuen Unternehmens {number} als nächste Nummer ein, bevor Sie dort eine Rechnung ausstellen. Für die Steuer dieses Jahres zählen Sie die Gewinne beider zusammen.',
+      cy: 'Mae’r math o fusnes yn aros yr un fath, felly rhaid i rifau’r anfonebau barhau. Rhowch {number} fel y rhif nesaf yng ngosodiadau’r busnes newydd cyn cyhoeddi anfoneb yno. Ar gyfer treth eleni, adiwch elw’r ddau.',
+    },
+  'Unpaid invoices stay in the current business: {amount}. Once it is archived, it shows no late invoices and sends no reminders until you reopen it.':
+    {
+      ru: 'Неоплаченные счета остаются в текущем бизнесе: {amount}. В архиве он не показывает просроченные счета и не отправляет напоминаний, пока вы не откроете его снова.',
+      uk: 'Неоплачені рахунки залишаються в поточному бізнесі: {amount}. В архіві він не показує прострочених рахунків і не надсилає нагадувань, доки ви не відкриєте його знову.',
+      pl: 'Niezapłacone faktury pozostają w bieżącej firmie: {amount}. W archiwum nie pokazuje ona zaległych faktur i nie wysyła przypomnień, dopóki jej nie otworzysz ponownie.',
+      de: 'Unbezahlte Rechnungen bleiben im bisherigen Unternehmen: {amount}. Im Archiv zeigt es keine überfälligen Rechnungen und sendet keine Erinnerungen, bis Sie es wieder öffnen.',
+      cy: 'Mae anfonebau heb eu talu yn aros yn y busnes presennol: {amount}. Ar ôl ei archifo, nid yw’n dangos anfonebau hwyr nac yn anfon nodiadau atgoffa nes i chi ei ailagor.',
+    },
   'Invoices, payments, expenses, workers, holiday balances, VAT registration, bank details and email credentials are kept in the original business. New invoice numbering starts at 1 and can be changed in settings.':
     {
       ru: 'Счета, платежи, расходы, работники, остатки отпусков, регистрация НДС, банковские реквизиты и данные почты остаются в прежнем бизнесе. Нумерация новых счетов начинается с 1; её можно изменить в настройках.',

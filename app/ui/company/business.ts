@@ -1,10 +1,12 @@
 // A business is one legal entity for good: it gets its name in the selector here, rests in the archive, or goes on as another one.
-import { actions as buttons, B, card, check, facts, field, grid, notice, select, submit, topic } from '../../shared/builders.ts'
+import { actions as buttons, B, card, check, facts, field, grid, M, notice, select, submit, topic } from '../../shared/builders.ts'
 import { today } from '../../shared/business-date.ts'
 import { html, type Markup } from '../../shared/markup.ts'
+import { sum } from '../../shared/money-math.ts'
 import type { BusinessType } from '../../shared/records.ts'
 import type { Text } from '../../shared/texts/index.ts'
 import type { BusinessTransitionPlan, TransitionResult } from '../../shared/transition.ts'
+import { bal, unpaidDocuments } from '../common/document-status.ts'
 import { businessType, isSole } from '../common/is-sole.ts'
 import type { Actions, Dialogs, Field, Forms, Modal, UxContext } from '../context.ts'
 
@@ -18,6 +20,10 @@ const STAYS: Text =
   'Invoices, payments, expenses, workers, holiday balances, VAT registration, bank details and email credentials are kept in the original business. New invoice numbering starts at 1 and can be changed in settings.'
 const PASSWORD: Text =
   'The new business uses this same local password and a separate encryption key. Export its new recovery key after opening it.'
+const SAME =
+  'The type of business stays the same, so its invoice numbers must go on. Enter {number} as the next number in the settings of the new business before you issue an invoice there. For the tax of this year, add up the profits of both.'
+const UNPAID =
+  'Unpaid invoices stay in the current business: {amount}. Once it is archived, it shows no late invoices and sends no reminders until you reopen it.'
 const ARCHIVED: Text =
   'Archived records can be downloaded or exported for your accountant. Reopen this business to change records, record late payments or send invoices.'
 
@@ -77,13 +83,17 @@ function transitionForm({ T }: UxContext, { businessType }: Modal): Markup {
   </form>`
 }
 
-function review({ T, day, D }: UxContext, { plan: given }: Modal): Markup {
-  const repeats = D().recurring.filter(({ active, cancelledAt }) => active && !cancelledAt).length
-  const { sourceLabel, newLabel, businessType, effectiveDate, clients, services } = given as BusinessTransitionPlan
+function review(ux: UxContext, { plan: given }: Modal): Markup {
+  const { T, day, D } = ux
+  const { recurring, documents, historicalReceivables = [], company } = D()
+  const repeats = recurring.filter(({ active, cancelledAt }) => active && !cancelledAt).length
+  const old = historicalReceivables.filter(({ paymentIssuedInvoiceId }) => !paymentIssuedInvoiceId)
+  const unpaid = sum(unpaidDocuments(documents), bal) + sum(old, ({ outstandingPence }) => outstandingPence ?? 0)
+  const { sourceLabel, newLabel, businessType: type, effectiveDate, clients, services } = given as BusinessTransitionPlan
   return html`<form data-form="bu-confirm">
     <h3>${sourceLabel} → ${newLabel}</h3>
     ${facts([
-      [T('Legal business type'), T(TYPES[businessType])],
+      [T('Legal business type'), T(TYPES[type])],
       [T('New business start date'), day(effectiveDate)],
       [T('Copy active clients'), clients],
       [T('Copy services and rates'), services],
@@ -95,6 +105,11 @@ function review({ T, day, D }: UxContext, { plan: given }: Modal): Markup {
         warm: true,
       })
     }
+    ${
+      // Somebody whose VAT registration begins is still the same company, to its clients and for its tax.
+      type === businessType(ux) && company.nextInvoice > 1 && notice(T(SAME, { number: company.nextInvoice }), { warm: true })
+    }
+    ${unpaid > 0 && notice(T(UNPAID, { amount: M(unpaid) }), { warm: true })}
     <small>${T(PASSWORD)}</small>
     ${field(T('Your current local password'), 'password', { type: 'password', required: true, autocomplete: 'current-password' })}
     ${check(T('I confirm this is a separate business. Keep the original financial history unchanged.'), 'confirm', { required: true })}

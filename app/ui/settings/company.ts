@@ -34,12 +34,13 @@ const isBegun = ({ D, page }: Shell) => D().documents.length > 0 || page.state?.
 /** Until when business type and VAT status can be chosen, or what has `fixed` them. The small edition can't delete drafts. */
 const hint = (shell: Shell, fixed: Text): Text => (!isBegun(shell) ? OPEN : onlyDrafts(shell.D()) && !isMini(shell) ? DRAFTS : fixed)
 
+/** An Owner has a way out, but not in the small edition. */
+const mayMove = (shell: Shell) => hint(shell, VAT_FIXED) === VAT_FIXED && !isMini(shell) && shell.page.state?.currentUser.role === 'Owner'
+
 export function vatHint(shell: Shell) {
-  const { T, page } = shell
-  const text = hint(shell, VAT_FIXED)
-  // An Owner has a way out, but not in the small edition.
-  const mayMove = text === VAT_FIXED && !isMini(shell) && page.state?.currentUser.role === 'Owner'
-  return mayMove ? `${T(text)} ${T(MOVE)}` : T(text)
+  const { T } = shell
+  const text = T(hint(shell, VAT_FIXED))
+  return mayMove(shell) ? `${text} ${T(MOVE)}` : text
 }
 
 /** Said as soon as it is ticked: the save would refuse all that was typed with it. */
@@ -48,8 +49,11 @@ export function checkVatStatus(shell: Shell, field: Field) {
   say(
     field as HTMLInputElement,
     shell,
+    // Whoever read on that no procedure is available would not take the way out.
     shell.T(
-      'VAT registration cannot be changed here after financial records have been saved. Existing records and historical totals are unchanged. An effective-dated VAT status change procedure is required and is not available in this version. Keep the current status; do not enter records under a new VAT status until that procedure is supported.',
+      mayMove(shell)
+        ? MOVE
+        : 'VAT registration cannot be changed here after financial records have been saved. Existing records and historical totals are unchanged. An effective-dated VAT status change procedure is required and is not available in this version. Keep the current status; do not enter records under a new VAT status until that procedure is supported.',
     ),
   )
 }
