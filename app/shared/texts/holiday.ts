@@ -67,6 +67,13 @@ export default {
     de: 'Erstes Beschäftigungsjahr: im ersten Monat anteilig, dann 1/12 zu Beginn jedes Monats. Änderungen der Arbeitszeit müssen geprüft werden.',
     cy: 'Blwyddyn gyntaf y gyflogaeth: cyfran am y mis cyntaf, yna 1/12 ar ddechrau pob mis calendr. Mae angen adolygu newidiadau i’r amserlen.',
   },
+  'Whoever leaves is owed only the part of this allocation up to their last day, less the leave taken.': {
+    ru: 'Кто увольняется, тому положена только часть этого отпуска — до последнего дня работы, за вычетом уже взятого.',
+    uk: 'Хто звільняється, тому належить лише частина цієї відпустки — до останнього дня роботи, без уже використаної.',
+    pl: 'Komu kończy się praca, temu należy się tylko część tego urlopu do ostatniego dnia, pomniejszona o urlop wykorzystany.',
+    de: 'Wer ausscheidet, hat nur Anspruch auf den Teil dieses Urlaubs bis zum letzten Arbeitstag, abzüglich des genommenen.',
+    cy: 'Dim ond y rhan o’r dyraniad hwn hyd at y diwrnod olaf sy’n ddyledus i rywun sy’n gadael, llai’r gwyliau a gymerwyd.',
+  },
   'After the first employment year, full leave-year allocation is available; this is not hourly accrual.': {
     ru: 'После первого года работы доступен весь отпуск отпускного года; он не копится по часам.',
     uk: 'Після першого року роботи доступна вся відпустка відпускного року; вона не накопичується за годинами.',

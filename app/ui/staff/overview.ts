@@ -296,7 +296,7 @@ function workTable({ T, day, allowed }: UxContext, { work }: WorkerMonthReport):
 
 // ---- Holiday
 
-function holiday(ux: UxContext, { id, holidaySummary: summary }: VisibleWorker): Content {
+function holiday(ux: UxContext, { id, holidayType, holidaySummary: summary }: VisibleWorker): Content {
   const { T, allowed } = ux
   if (!summary) return false
   const { entitlement, accruedToDate, taken, available, warnings, availabilityBasis, provisional } = summary
@@ -325,6 +325,10 @@ function holiday(ux: UxContext, { id, holidaySummary: summary }: VisibleWorker):
     html`<small>${T(availabilityBasis as Text)} · ${T('Leave-year allocation')}: ${T('{hours} h', { hours: figure(entitlement) })}${
       provisional !== 0 && ` · ${T('Unfinished period, not yet accrued')}: ${T('{hours} h', { hours: provisional })}`
     }</small>`,
+    // The balance of the whole year would otherwise be paid out with the last wage.
+    holidayType === 'regular' &&
+      entitlement !== null &&
+      html`<small>${T('Whoever leaves is owed only the part of this allocation up to their last day, less the leave taken.')}</small>`,
     html`<small>${T('No holiday dates are predicted. Leave dates are recorded only when you enter them. Contractual extras, carry-over and sickness/family leave need review.')}</small>`,
   ]
 }
