@@ -116,12 +116,12 @@ export default {
     de: 'Aktuelles Unternehmen nach dem Anlegen des neuen archivieren',
     cy: 'Archifo’r busnes presennol ar ôl creu’r un newydd',
   },
-  'Set up your repeat invoices again in the new business, or that work will not be invoiced: {count}': {
-    ru: 'Заново настройте регулярные счета в новом бизнесе, иначе эта работа останется без счетов: {count}',
-    uk: 'Налаштуйте регулярні рахунки в новому бізнесі заново, інакше ця робота залишиться без рахунків: {count}',
-    pl: 'Ustaw faktury cykliczne od nowa w nowej firmie, inaczej ta praca nie zostanie zafakturowana: {count}',
-    de: 'Richten Sie Ihre wiederkehrenden Rechnungen im neuen Unternehmen neu ein, sonst wird diese Arbeit nicht in Rechnung gestellt: {count}',
-    cy: 'Gosodwch eich anfonebau cylchol eto yn y busnes newydd, neu ni chaiff y gwaith hwnnw ei anfonebu: {count}',
+  'Stop your repeat invoices here and set them up again in the new business, or that work will be invoiced twice or not at all: {count}': {
+    ru: 'Остановите регулярные счета здесь и заново настройте их в новом бизнесе, иначе за эту работу счёт будет выставлен дважды или вовсе не будет: {count}',
+    uk: 'Зупиніть регулярні рахунки тут і налаштуйте їх заново в новому бізнесі, інакше за цю роботу рахунок буде виставлено двічі або не буде зовсім: {count}',
+    pl: 'Zatrzymaj faktury cykliczne tutaj i ustaw je od nowa w nowej firmie, inaczej ta praca zostanie zafakturowana dwa razy albo wcale: {count}',
+    de: 'Beenden Sie Ihre wiederkehrenden Rechnungen hier und richten Sie sie im neuen Unternehmen neu ein, sonst wird diese Arbeit doppelt oder gar nicht in Rechnung gestellt: {count}',
+    cy: 'Stopiwch eich anfonebau cylchol yma a’u gosod eto yn y busnes newydd, neu caiff y gwaith hwnnw ei anfonebu ddwywaith neu ddim o gwbl: {count}',
   },
   'The type of business stays the same, so its invoice numbers must go on. Enter {number} as the next number in the settings of the new business before you issue an invoice there. For the tax of this year, add up the profits of both.':
     {

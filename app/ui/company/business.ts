@@ -101,9 +101,15 @@ function review(ux: UxContext, { plan: given }: Modal): Markup {
     <p>${T(STAYS)}</p>
     ${
       repeats > 0 &&
-      notice(T('Set up your repeat invoices again in the new business, or that work will not be invoiced: {count}', { count: repeats }), {
-        warm: true,
-      })
+      notice(
+        T(
+          'Stop your repeat invoices here and set them up again in the new business, or that work will be invoiced twice or not at all: {count}',
+          { count: repeats },
+        ),
+        {
+          warm: true,
+        },
+      )
     }
     ${
       // Somebody whose VAT registration begins is still the same company, to its clients and for its tax.
