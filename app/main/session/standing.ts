@@ -96,16 +96,23 @@ function isFromBefore(file: string, found: VaultEnvelope, copy: Copy, isLast: bo
   const { sealed, path } = copy
   const here = backupsFolder(file)
   return [here, ...(path ? [dirname(dirname(path))] : [])].some(backups => {
-    // A synchronised folder may bring newer copies of another computer, which doesn't know of the reset. The settings do.
-    if (isLast && backups === here) return false
     const newestFirst = copiesIn(backups).map(path => basename(dirname(path)))
     const [own, others] = [generation(found.salt), generation(sealed.salt)]
     if (!newestFirst.includes(others)) return false
-    if (newestFirst.indexOf(others) < newestFirst.indexOf(own)) return true
+    const isNewer = newestFirst.indexOf(others) < newestFirst.indexOf(own)
+    const beganLater = newestFirst.lastIndexOf(others) < newestFirst.lastIndexOf(own)
+    // A synchronised folder may bring newer copies of another computer, which doesn't know of the reset. The settings do, unless it was made on
+    // that other one: then its copies began later, and have all that was saved here.
+    if (isLast && backups === here) return isNewer && beganLater && hasAllOfHere(copy)
     // Somebody may have gone on with the old one. Then the first copies tell. After a day with a wrong clock they don't, so the copy must be the
     // one that knows the last recovery key: no password from before the reset opens that.
-    return hasLastKey(sealed, copy) && !hasLastKey(found, copy) && newestFirst.lastIndexOf(others) < newestFirst.lastIndexOf(own)
+    return isNewer || (beganLater && hasLastKey(sealed, copy) && !hasLastKey(found, copy))
   })
+}
+
+function hasAllOfHere({ sealed, opened, newest }: Copy): boolean {
+  const records = opened && recordsOf(sealed, opened.key)
+  return records !== undefined && goesOnFrom(records, newest)
 }
 
 /**

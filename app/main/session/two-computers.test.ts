@@ -125,6 +125,32 @@ test('after a reset no password from before opens the laptop’s copies in the p
   assert.equal((await unlock(NEW)).data.clients[0]?.name, 'Here')
 })
 
+for (const isForgotten of [false, true])
+  test(`after a reset on the laptop, its new ${isForgotten ? 'recovery key' : 'password'} finds the newest records where only its backups have come yet`, async t => {
+    let now = Date.parse('2026-09-15T12:00:00Z')
+    setClock(() => now)
+    const desk = await program(t, { keepsOriginals: false })
+    const file = vault(desk.state)
+    await desk.open()
+    let token = await saveKey(desk, join(temporaryFolder(t), 'key.txt'))
+    await desk.lock()
+    const laptop = await program(t, { keepsOriginals: false })
+    copyFileSync(file, vault(laptop.state))
+    now += 86_400_000
+    await laptop.ask('recovery-login-reset', { token, newPassword: NEW, confirmResetUsers: true })
+    token = await saveKey(laptop, join(temporaryFolder(t), 'key.txt'))
+    await add(laptop, 'On the laptop')
+    await laptop.lock()
+    cpSync(`${vault(laptop.state)}.backups`, `${file}.backups`, { recursive: true, preserveTimestamps: true })
+
+    const [newest = ''] = copiesIn(`${file}.backups`)
+    desk.choose('open', newest)
+    desk.host.next('showMessageBox', { response: 0, checkboxChecked: false })
+    if (isForgotten) await desk.ask('storage-recover', { token, newPassword: 'forgotten', confirm: true })
+    else await desk.unlock(NEW)
+    assert.equal(desk.state.session?.db.clients[0]?.name, 'On the laptop')
+  })
+
 test('after a reset, and a day on which the clock was behind, no password from before goes on with an older vault', async t => {
   let now = Date.parse('2026-10-15T12:00:00Z')
   setClock(() => now)
