@@ -907,6 +907,17 @@ Date      Description     Cheque no  Withdrawal  Deposit
 04/09/26  WREN               100847       10.00`,
     expected: ['2026-09-02 -2000 HARLOW 100846', '2026-09-03 5000 INKWELL', '2026-09-04 -1000 WREN 100847'],
   },
+  'a card whose title names only most of what stands below it, and a total of the month': {
+    text: `
+Credit card statement
+Purchases
+Date        Description                        Amount
+02/09/26    INKWELL                             45.00
+03/09/26    HARLOW                              20.00
+09/09/26    PAYMENT RECEIVED - THANK YOU       -50.00
+            Total September                     15.00`,
+    expected: ['2026-09-02 -4500 INKWELL ?', '2026-09-03 -2000 HARLOW ?', '2026-09-09 5000 PAYMENT RECEIVED - THANK YOU ?'],
+  },
   'letters and signs in columns of their own': {
     text: `
 Date        Description                 Debit     Credit    Balance

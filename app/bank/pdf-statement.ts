@@ -188,9 +188,11 @@ function complete(
   const priced = payments.filter(({ amounts }) => Object.keys(amounts).length > 0)
   const minus = priced.filter(({ amounts: { amount } }) => amount?.mark === 'minus').length
   const isRare = minus * 2 < priced.length
+  const mixed = mixedTitles(payments)
   /** Nothing but a minus tells the way. */
   const isPlain = priced.every(
-    ({ amounts: { amount }, title }) => amount && (!amount.mark || amount.mark === 'minus') && title !== 'in' && title !== 'out',
+    ({ amounts: { amount }, title }) =>
+      amount && (!amount.mark || amount.mark === 'minus') && ((title !== 'in' && title !== 'out') || mixed.has(title)),
   )
   // Where most amounts have one, the minus is that of an account, and somebody has thanked for a payment.
   const spent = [...read.values()].reduce((sum, { amount = 0 }) => sum + Math.sign(amount), 0)
@@ -260,6 +262,17 @@ function toRow(found: Found, i: number, { amount, sure }: ReturnType<Signs>, yea
   }
 }
 
+/** Below "Direct debits" some amounts have a minus, and others don't: that was no title of their table. */
+function mixedTitles(payments: readonly Found[]): Set<Found['title']> {
+  const titles = Map.groupBy(payments, ({ title }) => title)
+  return new Set(
+    [...titles].flatMap(([title, rows]) => {
+      const signs = new Set(rows.flatMap(({ amounts: { amount } }) => (amount ? [amount.mark] : [])))
+      return (title === 'in' || title === 'out') && signs.has('minus') && signs.has(undefined) ? [title] : []
+    }),
+  )
+}
+
 type Signs = (row: Found, before: number | null) => { amount: number | undefined; sure: boolean }
 
 /** How money in and out are told apart. */
@@ -269,14 +282,7 @@ function signsOf(payments: readonly Found[]): Signs {
   const isMinus = singles.some(mark => mark === 'out' || mark === 'minus')
   const credits = (singles.includes('in') && !singles.includes('out')) || (singles.includes('plus') && !isMinus)
   const debits = !credits && isMinus
-  // Below "Direct debits" some amounts have a minus, and others don't: that was no title of their table.
-  const marks = Map.groupBy(payments, ({ title }) => title)
-  const mixed = new Set<Found['title']>(
-    [...marks].flatMap(([title, rows]) => {
-      const signs = new Set(rows.flatMap(({ amounts: { amount } }) => (amount ? [amount.mark] : [])))
-      return (title === 'in' || title === 'out') && signs.has('minus') && signs.has(undefined) ? [title] : []
-    }),
-  )
+  const mixed = mixedTitles(payments)
   const isMixed = (title: Found['title']) => mixed.has(title)
   const usual = (kind: 'in' | 'out') => usualSign(payments.flatMap(({ amounts }) => amounts[kind]?.pence ?? []))
   const [plusSign, lessSign] = [usual('in'), usual('out')]
