@@ -3,6 +3,7 @@ import { copyFileSync, existsSync, mkdirSync, readdirSync, readFileSync, rmSync,
 import { join } from 'node:path'
 import { type TestContext, describe, test } from 'node:test'
 import { copiesIn } from '../../vault/backup-list.ts'
+import { setClock } from '../../shared/business-date.ts'
 import { envelope } from '../../vault/envelope.ts'
 import { unwrapRecovery } from '../../vault/recovery-key.ts'
 import { read } from '../../vault/vault-copy.ts'
@@ -43,6 +44,19 @@ describe('saving the recovery key', () => {
 
     const second = await saveKey(made, file)
     assert.deepEqual([opens(state, first), opens(state, second), keyFiles(state)], [false, true, ['key.txt']])
+  })
+
+  test('proposes a name for each day, so that the key of older backups stays beside them', async t => {
+    t.after(() => setClock())
+    const { host, ask } = await business(t)
+    for (const day of ['2026-10-15', '2027-01-12']) {
+      setClock(() => Date.parse(`${day}T12:00:00Z`))
+      await ask('recovery-key-export')
+    }
+    const names = host.calls
+      .filter(([name]) => name === 'showSaveDialog')
+      .map(([, asked]) => (asked as { defaultPath: string }).defaultPath)
+    assert.equal(new Set(names).size, 2, names.join())
   })
 
   test('leaves the old key in force, and its file alone, when the vault can’t be written', async t => {

@@ -5,6 +5,7 @@ import { isDeepStrictEqual } from 'node:util'
 import type { Main } from '../../contract.ts'
 import { fields } from '../../records/helpers.ts'
 import { user } from '../../records/users/users.ts'
+import { today } from '../../shared/business-date.ts'
 import type { Handlers } from '../../shared/operations/index.ts'
 import { codedRefusal, refusal } from '../../shared/refusal.ts'
 import { isFull } from '../../shared/system-errors.ts'
@@ -50,7 +51,8 @@ export const recoveryHandlers = (main: Main, state: ProcessState, enter: Enter) 
       }
       const { installationId } = main.records
       const { canceled, filePath } = await main.saveFile({
-        defaultPath: `ZRN Pane-Recovery-${installationId}.txt`,
+        // The last key still opens the backups from its time, perhaps as the only thing that does: the new one must not take its place.
+        defaultPath: `ZRN Pane-Recovery-${installationId}-${today()}.txt`,
         filters: [{ name: 'Private recovery key', extensions: ['txt'] }],
       })
       if (canceled || !filePath) return false
