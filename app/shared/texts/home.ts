@@ -59,9 +59,9 @@ export default {
     cy: 'Gwaith wedi’i gwblhau i’w anfonebu',
   },
   'Quotes to follow up': {
-    ru: 'Предложения, ждущие ответа',
-    uk: 'Пропозиції, що чекають на відповідь',
-    pl: 'Oferty bez odpowiedzi',
+    ru: 'Предложения, которыми пора заняться',
+    uk: 'Пропозиції, якими час зайнятися',
+    pl: 'Oferty, którymi trzeba się zająć',
     de: 'Angebote zum Nachfassen',
     cy: 'Dyfynbrisiau i holi amdanynt',
   },

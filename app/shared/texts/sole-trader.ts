@@ -669,7 +669,7 @@ export default {
   'Other income, credits and deduction settings': {
     ru: 'Другие доходы, зачёты и вычеты',
     uk: 'Інші доходи, зарахування й вирахування',
-    pl: 'Inne dochody, zaliczki i odliczenia',
+    pl: 'Inne dochody, potrącony podatek i odliczenia',
     de: 'Andere Einkünfte, Anrechnungen und Abzüge',
     cy: 'Incwm arall, credydau a gosodiadau didynnu',
   },
@@ -711,7 +711,7 @@ export default {
   'Tax already deducted £ · PAYE / eligible credits': {
     ru: 'Уже удержанный налог, £ · PAYE и зачёты',
     uk: 'Уже утриманий податок, £ · PAYE та зарахування',
-    pl: 'Podatek już potrącony £ · PAYE / zaliczki',
+    pl: 'Podatek już potrącony £ · PAYE / inne potrącenia',
     de: 'Schon abgezogene Steuer £ · PAYE / Anrechnungen',
     cy: 'Treth a dynnwyd eisoes £ · TWE (PAYE) / credydau cymwys',
   },
