@@ -69,8 +69,8 @@ export default {
     {
       ru: 'По этому счёту уже возвращали деньги. Сторнируйте остальные платежи или верните деньги, аннулируйте счёт с кредит-нотой и создайте счёт взамен: так прежние периоды НДС по кассовому методу не изменятся.',
       uk: 'За цим рахунком уже повертали кошти. Сторнуйте решту платежів або поверніть кошти, анулюйте рахунок із кредит-нотою та створіть рахунок на заміну: так попередні періоди ПДВ за касовим методом не зміняться.',
-      pl: 'Do tej faktury zapisano już zwrot pieniędzy. Wyjaśnij płatności, anuluj ją fakturą korygującą i utwórz fakturę zastępczą: wcześniejsze okresy VAT według otrzymanych wpłat pozostaną bez zmian.',
-      de: 'Zu dieser Rechnung gibt es schon eine Rückerstattung. Klären Sie die Zahlungen, stornieren Sie die Rechnung mit einer Gutschrift und erstellen Sie eine Ersatzrechnung: So bleiben frühere MwSt.-Zeiträume nach Zahlungseingang unverändert.',
+      pl: 'Do tej faktury zapisano już zwrot pieniędzy. Wystornuj pozostałe płatności lub zwróć pieniądze, anuluj ją fakturą korygującą i utwórz fakturę zastępczą: wcześniejsze okresy VAT według otrzymanych wpłat pozostaną bez zmian.',
+      de: 'Zu dieser Rechnung gibt es schon eine Rückerstattung. Stornieren oder erstatten Sie die übrigen Zahlungen, stornieren Sie die Rechnung mit einer Gutschrift und erstellen Sie eine Ersatzrechnung: So bleiben frühere MwSt.-Zeiträume nach Zahlungseingang unverändert.',
       cy: 'Mae arian eisoes wedi’i ad-dalu ar yr anfoneb hon. Gwrthdrowch neu ad-dalwch y taliadau, canslwch hi gyda nodyn credyd a chrëwch anfoneb newydd yn ei lle, fel na fydd cyfnodau TAW blaenorol ar sail arian parod yn newid.',
     },
   'This invoice has recorded payments. Resolve payments/refunds before changing amounts; wording/contact correction remains available.': {
@@ -104,8 +104,8 @@ export default {
   'Resolve future-dated payments or refunds before cancelling.': {
     ru: 'Перед аннулированием сторнируйте платежи и возвраты с будущей датой.',
     uk: 'Перед анулюванням сторнуйте платежі й повернення коштів із майбутньою датою.',
-    pl: 'Przed anulowaniem wyjaśnij płatności i zwroty z przyszłą datą.',
-    de: 'Klären Sie vor der Stornierung Zahlungen und Rückerstattungen mit künftigem Datum.',
+    pl: 'Przed anulowaniem wystornuj płatności i zwroty z przyszłą datą.',
+    de: 'Stornieren Sie zuerst Zahlungen und Rückerstattungen mit künftigem Datum.',
     cy: 'Cyn canslo, gwrthdrowch y taliadau neu’r ad-daliadau sydd â dyddiad yn y dyfodol.',
   },
   'Resolve recorded payments/refunds before cancelling.': {

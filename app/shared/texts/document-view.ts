@@ -227,15 +227,15 @@ export default {
   'Resolve the recorded payment before changing amounts or cancelling this invoice. Wording and contact details can still be corrected.': {
     ru: 'Прежде чем менять суммы или аннулировать этот счёт, сторнируйте записанный платёж или верните деньги. Текст и контактные данные можно исправить и сейчас.',
     uk: 'Перш ніж змінювати суми або анулювати цей рахунок, сторнуйте записаний платіж або поверніть кошти. Текст і контактні дані можна виправити й зараз.',
-    pl: 'Zanim zmienisz kwoty lub anulujesz tę fakturę, wyjaśnij zapisaną płatność. Treść i dane kontaktowe można nadal poprawić.',
-    de: 'Klären Sie die erfasste Zahlung, bevor Sie Beträge ändern oder diese Rechnung stornieren. Text und Kontaktdaten lassen sich weiterhin korrigieren.',
+    pl: 'Zanim zmienisz kwoty lub anulujesz tę fakturę, wystornuj zapisaną płatność lub zwróć pieniądze. Treść i dane kontaktowe można nadal poprawić.',
+    de: 'Stornieren oder erstatten Sie die erfasste Zahlung, bevor Sie Beträge ändern oder diese Rechnung stornieren. Text und Kontaktdaten lassen sich weiterhin korrigieren.',
     cy: 'Cyn newid symiau neu ganslo’r anfoneb hon, gwrthdrowch neu ad-dalwch y taliad a gofnodwyd. Gellir cywiro geiriad a manylion cyswllt o hyd.',
   },
   'Resolve the recorded payment before cancelling this invoice.': {
     ru: 'Прежде чем аннулировать этот счёт, сторнируйте записанный платёж или верните деньги.',
     uk: 'Перш ніж анулювати цей рахунок, сторнуйте записаний платіж або поверніть кошти.',
-    pl: 'Zanim anulujesz tę fakturę, wyjaśnij zapisaną płatność.',
-    de: 'Klären Sie die erfasste Zahlung, bevor Sie diese Rechnung stornieren.',
+    pl: 'Zanim anulujesz tę fakturę, wystornuj zapisaną płatność lub zwróć pieniądze.',
+    de: 'Stornieren oder erstatten Sie die erfasste Zahlung, bevor Sie diese Rechnung stornieren.',
     cy: 'Cyn canslo’r anfoneb hon, gwrthdrowch neu ad-dalwch y taliad a gofnodwyd.',
   },
   'This invoice has refund history. For amount changes, cancel it and create a replacement invoice.': {
@@ -338,8 +338,8 @@ export default {
     {
       ru: 'Этот счёт уже учтён, и клиент мог его получить. Прежняя версия и дата исправления сохранятся. Сначала сторнируйте записанные платежи или верните деньги. Исправленный счёт сам клиенту не отправляется.',
       uk: 'Цей рахунок уже враховано, і клієнт міг його отримати. Попередня версія та дата виправлення збережуться. Спочатку сторнуйте записані платежі або поверніть гроші. Виправлений рахунок сам клієнтові не надсилається.',
-      pl: 'Zmiana wystawionej lub wysłanej faktury ma skutki dla klienta i księgowości. Pierwotne wersje i datowane zapisy korekt zostaną zachowane. Najpierw wyjaśnij zapisane płatności i zwroty. Korekta nie jest wysyłana automatycznie.',
-      de: 'Eine ausgestellte oder gesendete Rechnung betrifft Ihren Kunden und Ihre Buchhaltung. Ursprüngliche Fassungen und datierte Korrekturen bleiben erhalten. Erfasste Zahlungen und Rückerstattungen müssen zuerst geklärt sein. Eine Korrektur wird nicht automatisch per E-Mail gesendet.',
+      pl: 'Zmiana wystawionej lub wysłanej faktury ma skutki dla klienta i księgowości. Pierwotne wersje i datowane zapisy korekt zostaną zachowane. Najpierw wystornuj zapisane płatności lub zwróć pieniądze. Korekta nie jest wysyłana automatycznie.',
+      de: 'Eine ausgestellte oder gesendete Rechnung betrifft Ihren Kunden und Ihre Buchhaltung. Ursprüngliche Fassungen und datierte Korrekturen bleiben erhalten. Stornieren oder erstatten Sie zuerst die erfassten Zahlungen. Eine Korrektur wird nicht automatisch per E-Mail gesendet.',
       cy: 'Mae anfoneb a gyhoeddwyd neu a anfonwyd yn effeithio ar eich cwsmer a’ch cyfrifon. Cedwir y fersiynau gwreiddiol a chofnodion addasu â dyddiad. Yn gyntaf rhaid gwrthdroi neu ad-dalu unrhyw daliad a gofnodwyd. Ni chaiff cywiriad ei e-bostio’n awtomatig.',
     },
   Reason: { ru: 'Причина', uk: 'Причина', pl: 'Powód', de: 'Grund', cy: 'Rheswm' },
