@@ -918,6 +918,27 @@ Date        Description                        Amount
             Total September                     15.00`,
     expected: ['2026-09-02 -4500 INKWELL ?', '2026-09-03 -2000 HARLOW ?', '2026-09-09 5000 PAYMENT RECEIVED - THANK YOU ?'],
   },
+  'a line that was cut between two pages and stands on both': {
+    text: [
+      `
+Date        Description                        Amount
+02/09/26    INKWELL                            -45.00
+03/09/26    HARLOW                             -20.00`,
+      `
+03/09/26    HARLOW                             -20.00
+04/09/26    WREN                                20.00`,
+    ],
+    expected: ['2026-09-02 -4500 INKWELL', '2026-09-03 -2000 HARLOW', '2026-09-03 -2000 HARLOW ?', '2026-09-04 2000 WREN'],
+  },
+  'the first payment without its amount, which no balance proves': {
+    text: `
+Date        Description               Paid out    Paid in    Balance
+02/09/26    HARLOW                                           1,500.00
+03/09/26    INKWELL                     20.00                1,480.00
+04/09/26    WREN                        30.00                1,450.00
+05/09/26    FINCH                       10.00                1,440.00`,
+    expected: ['The amount is missing or unclear.', '2026-09-03 -2000 INKWELL', '2026-09-04 -3000 WREN', '2026-09-05 -1000 FINCH'],
+  },
   'letters and signs in columns of their own': {
     text: `
 Date        Description                 Debit     Credit    Balance

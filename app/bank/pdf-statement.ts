@@ -208,16 +208,23 @@ function complete(
   // Where payments have balances, one below the last of them may be the sum of something else.
   const end = isProven ? inOrder.findLastIndex(({ balance }) => balance !== null) : Infinity
   const unproven = new Set(inOrder.slice(end + 1))
+  // The first balance proves nothing of the payments up to it.
+  const early = new Set(inOrder.slice(0, inOrder.findIndex(({ balance }) => balance !== null) + 1))
   const rows = payments.flatMap((payment, i) => {
     const amount = read.get(payment)
-    const isUnproven = unproven.has(payment) || (payment.isGuessed && !isProven)
+    // A line that was cut at the end of a page may stand on both.
+    const before = payments[i - 1]
+    const isTwice = !isProven && before !== undefined && before.page !== payment.page && printedOf(before) === printedOf(payment)
+    const isUnproven = unproven.has(payment) || isTwice || (payment.isGuessed && !isProven)
     // Balances prove that a line without an amount moved nothing, such as a new rate of interest.
-    const isPriced = payment.words.some(word => AMOUNT.test(word))
-    if (!amount || (amount.amount === undefined && isProven && all.length === 0 && !isUnproven && !isPriced)) return []
+    const isOpen = payment.words.some(word => AMOUNT.test(word)) || early.has(payment)
+    if (!amount || (amount.amount === undefined && isProven && all.length === 0 && !isUnproven && !isOpen)) return []
     return toRow(payment, i, amount, years, isUnclear || payment.isTotal || isUnproven)
   })
   return { warnings: all, rows }
 }
+
+const printedOf = ({ day, words, amounts }: Found) => JSON.stringify([day, words, amounts])
 
 /** Where the printed balances don't follow from the amounts. */
 function doubts(inOrder: readonly (Found | Balance)[], amountOf: (row: Found) => number): string[] {
