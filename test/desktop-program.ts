@@ -29,6 +29,7 @@ const files: Readonly<Record<string, readonly [type: string, text: string]>> = {
   'frame.html': ['text/html', '<!doctype html><title>Frame</title>'],
 }
 
+const PAGE = 'fernlight://app/index.html'
 const { values } = parseArgs({ options: { 'user-data-dir': { type: 'string' } }, strict: false })
 const host = chromiumHost({ dialogs: () => ({}) as Dialogs })
 if (!(await host.singleInstance(String(values['user-data-dir'])))) process.exit(0)
@@ -60,6 +61,7 @@ const operations: Readonly<Record<string, (...args: never[]) => unknown>> = {
   },
   fail: () => host.errorBox('It failed', 'Because <b>something</b> happened.'),
   renew: () => void setImmediate(() => void window.renew()),
+  load: () => void setImmediate(() => void window.load(PAGE)),
   quit: () => host.quit(),
 }
 host.requests(async ({ topFrame, address, name, args }) => {
@@ -87,4 +89,4 @@ window.on('close', request => {
   request.refuse()
 })
 window.on('first-screen', () => window.show())
-await window.load('fernlight://app/index.html')
+await window.load(PAGE)

@@ -205,6 +205,15 @@ test('a page that was taken over cannot send anything out by way of a call', asy
   assert.equal(heard, 0)
 })
 
+// So may a page that was too busy to hear that it is loaded anew: refused, the window would stay empty.
+test('the program itself may leave a page that was used', async () => {
+  await program.page.getByLabel('Client').fill('Alice')
+  const left = program.page.waitForEvent('framenavigated', { timeout: 10_000, predicate: frame => frame === program.page.mainFrame() })
+  await Promise.all([left, inPage('void desktop.load()')])
+  await program.page.getByText('Ready').waitFor()
+  assert.equal(await program.page.getByLabel('Client').inputValue(), '')
+})
+
 // The last one on this page: playwright waits for a navigation that never comes.
 test('a script that leaves the page stays on it', async () => {
   await inPage(`location.href = 'https://example.com/'; 0`)

@@ -102,8 +102,9 @@ export function openTab(session: Session, mainFrame: string, options: TabOptions
   session.on('Page.frameRequestedNavigation', ({ frameId, reason }: { frameId: string; reason: string }) => {
     if (frameId === mainFrame) leaving = { reload: reason === 'reload', until: Date.now() + QUESTION_FOLLOWS }
   })
-  session.on('Page.frameStartedNavigating', ({ frameId }: { frameId: string }) => {
-    if (frameId === mainFrame) leaving ??= { reload: false, until: Date.now() + QUESTION_FOLLOWS }
+  session.on('Page.frameStartedNavigating', ({ frameId, url }: { frameId: string; url: string }) => {
+    // A page that was too busy to hear that it may go asks as well. Refused, the window would stay empty.
+    if (frameId === mainFrame) leaving ??= { reload: url === toBrowser(page.address), until: Date.now() + QUESTION_FOLLOWS }
   })
   session.on('Page.frameNavigated', ({ frame }: { frame: { id: string } }) => {
     if (frame.id === mainFrame) leaving = undefined
