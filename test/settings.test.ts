@@ -86,7 +86,7 @@ test('whoever goes on as the same company reads which number comes next and what
     await dialog.getByLabel('Legal business type').selectOption(type)
     await page.keyboard.press('Enter')
     await dialog.getByText(/^Unpaid invoices stay in the current business: £[1-9]/).waitFor()
-    assert.equal(await dialog.getByText('Enter 132 as the next number').count(), goesOn)
+    assert.equal(await dialog.getByText('invoice numbers go on from 132').count(), goesOn)
     await dialog.getByRole('button', { name: 'Cancel' }).click()
   }
 })

@@ -65,6 +65,15 @@ test('a sole trader goes on as a company: a business of its own, and the old one
   )
 })
 
+test('a business of the same type, as after a VAT registration, goes on with its numbers', async t => {
+  const { ask, unlock, preview, confirm } = await trader(t)
+  await ask('record-change', 'numbering', { series: 'invoice', next: 244 })
+  const { profileId } = await confirm(await preview({ businessType: 'sole' }))
+  await ask('business-switch', profileId)
+  const { company } = (await unlock()).data
+  assert.deepEqual([company.nextInvoice, company.nextQuote], [244, 1])
+})
+
 test('what was reviewed is what happens, or nothing does', async t => {
   const { ask, preview, confirm } = await trader(t)
   await assert.rejects(preview({ name: ' ' }), /Enter a name, business type/)

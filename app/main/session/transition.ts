@@ -100,7 +100,7 @@ async function create(main: Main, state: ProcessState, chosen: TransitionOptions
     main,
     state,
     profiles.file(list, state.folder, profile.id),
-    prepare(rules, main.records, chosen, { sourceProfileId: source.id }),
+    prepare(rules, main.copy(), chosen, { sourceProfileId: source.id }),
     password,
   )
 

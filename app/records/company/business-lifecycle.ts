@@ -57,7 +57,7 @@ export const history = (records: BusinessRecords): boolean =>
   records.documents.some(document => !document.purgedAt) ||
   records.workers.some((worker: Worker & { payments?: unknown[]; hours?: unknown[] }) => worker.payments?.length || worker.hours?.length)
 
-const businessType = ({ company, tax }: BusinessRecords): BusinessType => company.businessType || tax.businessType || 'limited'
+export const businessType = ({ company, tax }: BusinessRecords): BusinessType => company.businessType || tax.businessType || 'limited'
 
 /**
  * Every save asks this: a business that has begun its books keeps its legal structure and its VAT status. A restored backup brings books

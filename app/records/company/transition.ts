@@ -5,8 +5,10 @@ import type { BusinessDate, BusinessRecords, BusinessType, Client, Preferences, 
 import type { CopyCounts, TransitionOptions } from '../../shared/transition.ts'
 import { codedRefusal } from '../../shared/refusal.ts'
 import { clientInput } from '../clients/client-input.ts'
+import { firstFree, invoiceSeries, quoteSeries } from '../documents/numbering.ts'
 import { date, id, isMembers, oneOf, text } from '../helpers.ts'
 import type { Rules } from '../rules.ts'
+import { businessType as typeOf } from './business-lifecycle.ts'
 import { companyInput } from './company-input.ts'
 
 const FLAGS = ['copyClients', 'copyServices', 'copyContactDetails', 'archiveSource'] as const
@@ -69,7 +71,10 @@ interface Origin {
   at?: Date
 }
 
-/** The records of the new business. Nothing is written yet. */
+/**
+ * The records of the new business. Nothing is written yet. Where the type stays the same, as when a VAT registration begins, it is the same
+ * company to its clients: they must not get a number twice.
+ */
 export function prepare(
   rules: Rules,
   source: BusinessRecords,
@@ -80,10 +85,11 @@ export function prepare(
   const records = rules.migrate(rules.initial())
   const { address, email, phone, website } = source.company
   const contact = chosen.copyContactDetails ? { address, email, phone, website } : {}
+  const goesOn = businessType === typeOf(source)
   records.company = {
     ...companyInput({ terms: records.company.terms, ...contact, name, businessType, vatRegistered: false }, records.company),
-    nextInvoice: 1,
-    nextQuote: 1,
+    nextInvoice: goesOn ? firstFree(source, invoiceSeries(source.company)) : 1,
+    nextQuote: goesOn ? firstFree(source, quoteSeries(source.company)) : 1,
     companyNumber: '',
     vatNumber: '',
     bank: '',

@@ -123,14 +123,13 @@ export default {
     de: 'Beenden Sie Ihre wiederkehrenden Rechnungen hier und richten Sie sie im neuen Unternehmen neu ein, sonst wird diese Arbeit doppelt oder gar nicht in Rechnung gestellt: {count}',
     cy: 'Stopiwch eich anfonebau cylchol yma a’u gosod eto yn y busnes newydd, neu caiff y gwaith hwnnw ei anfonebu ddwywaith neu ddim o gwbl: {count}',
   },
-  'The type of business stays the same, so its invoice numbers must go on. Enter {number} as the next number in the settings of the new business before you issue an invoice there. For the tax of this year, add up the profits of both.':
-    {
-      ru: 'Тип бизнеса остаётся прежним, поэтому нумерация счетов должна продолжиться. Прежде чем выставить первый счёт в новом бизнесе, укажите в его настройках следующий номер: {number}. Для налога за этот год сложите прибыль обоих.',
-      uk: 'Тип бізнесу залишається тим самим, тому нумерація рахунків має тривати. Перш ніж виставити перший рахунок у новому бізнесі, укажіть у його налаштуваннях наступний номер: {number}. Для податку за цей рік додайте прибуток обох.',
-      pl: 'Forma prawna pozostaje ta sama, więc numeracja faktur musi biec dalej. Zanim wystawisz fakturę w nowej firmie, wpisz w jej ustawieniach następny numer: {number}. Do podatku za ten rok zsumuj zyski obu.',
-      de: 'Die Rechtsform bleibt gleich, also müssen die Rechnungsnummern weiterlaufen. Tragen Sie in den Einstellungen des neuen Unternehmens {number} als nächste Nummer ein, bevor Sie dort eine Rechnung ausstellen. Für die Steuer dieses Jahres zählen Sie die Gewinne beider zusammen.',
-      cy: 'Mae’r math o fusnes yn aros yr un fath, felly rhaid i rifau’r anfonebau barhau. Rhowch {number} fel y rhif nesaf yng ngosodiadau’r busnes newydd cyn cyhoeddi anfoneb yno. Ar gyfer treth eleni, adiwch elw’r ddau.',
-    },
+  'The type of business stays the same, so invoice numbers go on from {number}. For the tax of this year, add up the profits of both.': {
+    ru: 'Тип бизнеса остаётся прежним, поэтому нумерация счетов продолжится с {number}. Для налога за этот год сложите прибыль обоих.',
+    uk: 'Тип бізнесу залишається тим самим, тому нумерація рахунків триватиме з {number}. Для податку за цей рік додайте прибуток обох.',
+    pl: 'Forma prawna pozostaje ta sama, więc numeracja faktur biegnie dalej od {number}. Do podatku za ten rok zsumuj zyski obu.',
+    de: 'Die Rechtsform bleibt gleich, also laufen die Rechnungsnummern ab {number} weiter. Für die Steuer dieses Jahres zählen Sie die Gewinne beider zusammen.',
+    cy: 'Mae’r math o fusnes yn aros yr un fath, felly mae rhifau’r anfonebau’n parhau o {number}. Ar gyfer treth eleni, adiwch elw’r ddau.',
+  },
   'Unpaid invoices stay in the current business: {amount}. Once it is archived, it shows no late invoices and sends no reminders until you reopen it.':
     {
       ru: 'Неоплаченные счета остаются в текущем бизнесе: {amount}. В архиве он не показывает просроченные счета и не отправляет напоминаний, пока вы не откроете его снова.',
@@ -139,14 +138,21 @@ export default {
       de: 'Unbezahlte Rechnungen bleiben im bisherigen Unternehmen: {amount}. Im Archiv zeigt es keine überfälligen Rechnungen und sendet keine Erinnerungen, bis Sie es wieder öffnen.',
       cy: 'Mae anfonebau heb eu talu yn aros yn y busnes presennol: {amount}. Ar ôl ei archifo, nid yw’n dangos anfonebau hwyr nac yn anfon nodiadau atgoffa nes i chi ei ailagor.',
     },
-  'Invoices, payments, expenses, workers, holiday balances, VAT registration, bank details and email credentials are kept in the original business. New invoice numbering starts at 1 and can be changed in settings.':
+  'Invoices, payments, expenses, workers, holiday balances, VAT registration, bank details and email credentials are kept in the original business.':
     {
-      ru: 'Счета, платежи, расходы, работники, остатки отпусков, регистрация НДС, банковские реквизиты и данные почты остаются в прежнем бизнесе. Нумерация новых счетов начинается с 1; её можно изменить в настройках.',
-      uk: 'Рахунки, платежі, витрати, працівники, залишки відпусток, реєстрація ПДВ, банківські реквізити та дані пошти залишаються в попередньому бізнесі. Нумерація нових рахунків починається з 1; її можна змінити в налаштуваннях.',
-      pl: 'Faktury, płatności, wydatki, pracownicy, salda urlopów, rejestracja VAT, dane bankowe i dane poczty pozostają w pierwotnej firmie. Numeracja nowych faktur zaczyna się od 1 i można ją zmienić w ustawieniach.',
-      de: 'Rechnungen, Zahlungen, Ausgaben, Mitarbeiter, Urlaubskonten, MwSt.-Registrierung, Bankdaten und E-Mail-Zugangsdaten bleiben im ursprünglichen Unternehmen. Neue Rechnungsnummern beginnen bei 1; das lässt sich in den Einstellungen ändern.',
-      cy: 'Mae anfonebau, taliadau, treuliau, gweithwyr, gwyliau sy’n weddill, cofrestriad TAW, manylion banc a manylion e-bost yn aros yn y busnes gwreiddiol. Mae rhifo anfonebau newydd yn dechrau ar 1 a gellir ei newid yn y gosodiadau.',
+      ru: 'Счета, платежи, расходы, работники, остатки отпусков, регистрация НДС, банковские реквизиты и данные почты остаются в прежнем бизнесе.',
+      uk: 'Рахунки, платежі, витрати, працівники, залишки відпусток, реєстрація ПДВ, банківські реквізити та дані пошти залишаються в попередньому бізнесі.',
+      pl: 'Faktury, płatności, wydatki, pracownicy, salda urlopów, rejestracja VAT, dane bankowe i dane poczty pozostają w pierwotnej firmie.',
+      de: 'Rechnungen, Zahlungen, Ausgaben, Mitarbeiter, Urlaubskonten, MwSt.-Registrierung, Bankdaten und E-Mail-Zugangsdaten bleiben im ursprünglichen Unternehmen.',
+      cy: 'Mae anfonebau, taliadau, treuliau, gweithwyr, gwyliau sy’n weddill, cofrestriad TAW, manylion banc a manylion e-bost yn aros yn y busnes gwreiddiol.',
     },
+  'New invoice numbering starts at 1 and can be changed in settings.': {
+    ru: 'Нумерация новых счетов начинается с 1; её можно изменить в настройках.',
+    uk: 'Нумерація нових рахунків починається з 1; її можна змінити в налаштуваннях.',
+    pl: 'Numeracja nowych faktur zaczyna się od 1 i można ją zmienić w ustawieniach.',
+    de: 'Neue Rechnungsnummern beginnen bei 1; das lässt sich in den Einstellungen ändern.',
+    cy: 'Mae rhifo anfonebau newydd yn dechrau ar 1 a gellir ei newid yn y gosodiadau.',
+  },
   'Review before creating': {
     ru: 'Проверить перед созданием',
     uk: 'Перевірити перед створенням',

@@ -17,11 +17,11 @@ const TYPES = {
 
 const SEPARATE: Text = 'Each legal business keeps its own invoices, payments, tax records, password and recovery key.'
 const STAYS: Text =
-  'Invoices, payments, expenses, workers, holiday balances, VAT registration, bank details and email credentials are kept in the original business. New invoice numbering starts at 1 and can be changed in settings.'
+  'Invoices, payments, expenses, workers, holiday balances, VAT registration, bank details and email credentials are kept in the original business.'
 const PASSWORD: Text =
   'The new business uses this same local password and a separate encryption key. Export its new recovery key after opening it.'
 const SAME =
-  'The type of business stays the same, so its invoice numbers must go on. Enter {number} as the next number in the settings of the new business before you issue an invoice there. For the tax of this year, add up the profits of both.'
+  'The type of business stays the same, so invoice numbers go on from {number}. For the tax of this year, add up the profits of both.'
 const UNPAID =
   'Unpaid invoices stay in the current business: {amount}. Once it is archived, it shows no late invoices and sends no reminders until you reopen it.'
 const ARCHIVED: Text =
@@ -90,6 +90,8 @@ function review(ux: UxContext, { plan: given }: Modal): Markup {
   const old = historicalReceivables.filter(({ paymentIssuedInvoiceId }) => !paymentIssuedInvoiceId)
   const unpaid = sum(unpaidDocuments(documents), bal) + sum(old, ({ outstandingPence }) => outstandingPence ?? 0)
   const { sourceLabel, newLabel, businessType: type, effectiveDate, clients, services } = given as BusinessTransitionPlan
+  // Somebody whose VAT registration begins is still the same company, to its clients and for its tax.
+  const goesOn = type === businessType(ux)
   return html`<form data-form="bu-confirm">
     <h3>${sourceLabel} → ${newLabel}</h3>
     ${facts([
@@ -98,7 +100,7 @@ function review(ux: UxContext, { plan: given }: Modal): Markup {
       [T('Copy active clients'), clients],
       [T('Copy services and rates'), services],
     ])}
-    <p>${T(STAYS)}</p>
+    <p>${T(STAYS)} ${!goesOn && T('New invoice numbering starts at 1 and can be changed in settings.')}</p>
     ${
       repeats > 0 &&
       notice(
@@ -111,10 +113,7 @@ function review(ux: UxContext, { plan: given }: Modal): Markup {
         },
       )
     }
-    ${
-      // Somebody whose VAT registration begins is still the same company, to its clients and for its tax.
-      type === businessType(ux) && company.nextInvoice > 1 && notice(T(SAME, { number: company.nextInvoice }), { warm: true })
-    }
+    ${goesOn && notice(T(SAME, { number: company.nextInvoice }), { warm: true })}
     ${unpaid > 0 && notice(T(UNPAID, { amount: M(unpaid) }), { warm: true })}
     <small>${T(PASSWORD)}</small>
     ${field(T('Your current local password'), 'password', { type: 'password', required: true, autocomplete: 'current-password' })}
