@@ -124,14 +124,17 @@ function named(given: readonly Heading[], lines: readonly Line[], print: Print):
     rows.some(row => row.includes(heading) && !row.some(({ kind }) => kind === 'in' || kind === 'out')),
   )
   const dated = lines.filter(({ words }) => withoutDay(words, given, print).day)
+  // Days may stand in lines of their own.
+  const priced = lines.filter((_, i) => rows[i]!.length > 0)
   return headings.flatMap(heading => {
     if (heading.kind !== 'other') return [isMoney(heading.kind) ? { ...heading, ...endOf(heading) } : heading]
     if (missing && alone.length === 1 && alone[0] === heading) return [{ ...heading, kind: missing, isGuessed: true }]
     if (others.includes(heading)) return [heading]
     // Behind the amounts there may be more texts.
     const isBehind = heading.x > Math.min(...columns.filter(({ kind }) => isMoney(kind)).map(({ x }) => x))
-    const told = dated.filter(({ words }) => words.some(({ x }) => Math.abs(x - heading.x) < letter * 2))
-    return isBehind && told.length * 2 > dated.length ? [{ ...heading, kind: 'type' }] : []
+    const isTold = ({ words }: Line) => words.some(({ x }) => Math.abs(x - heading.x) < letter * 2)
+    const isUsual = (payments: readonly Line[]) => payments.filter(isTold).length * 2 > payments.length
+    return isBehind && (isUsual(dated) || isUsual(priced)) ? [{ ...heading, kind: 'type' }] : []
   })
 }
 

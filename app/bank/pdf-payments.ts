@@ -233,7 +233,7 @@ export function paymentsOf(page: TextPage, lines: readonly Line[], print: Print,
   for (const line of told) {
     if (line.is === 'end') {
       // The text of a balance may begin above it.
-      if (line.balance !== undefined && pending?.dated) pending = undefined
+      if (line.balance !== undefined && pending?.dated && !pending.words.some(word => /\d\.\d\d$/.test(word))) pending = undefined
       if (!isOnTop) giveBack()
       last = undefined
       latest = undefined

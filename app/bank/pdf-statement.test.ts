@@ -939,6 +939,27 @@ Date        Description               Paid out    Paid in    Balance
 05/09/26    FINCH                       10.00                1,440.00`,
     expected: ['The amount is missing or unclear.', '2026-09-03 -2000 INKWELL', '2026-09-04 -3000 WREN', '2026-09-05 -1000 FINCH'],
   },
+  'days in lines of their own, and texts behind the amounts': {
+    text: `
+Date        Description               Paid out    Paid in    Category
+2 September 2026
+            HARLOW                                  50.00    Income
+            INKWELL                     20.00                Office
+3 September 2026
+            WREN                        10.00                Office`,
+    expected: ['2026-09-02 5000 HARLOW Income', '2026-09-02 -2000 INKWELL Office', '2026-09-03 -1000 WREN Office'],
+  },
+  'a payment right above a balance, whose amount is none for the text behind it': {
+    text: `
+Date        Description               Paid out    Paid in    Balance    Category
+15/04/26    HARLOW                                  50.00      80.00    Income
+            INV-204
+            Balance carried forward                            80.00
+Scheduled payments
+12/05/26    FEE                          6.70
+13/05/26    FEE                         14.30`,
+    expected: ['The amount is missing or unclear.'],
+  },
   'letters and signs in columns of their own': {
     text: `
 Date        Description                 Debit     Credit    Balance
