@@ -75,9 +75,9 @@ function columnsBy(words: readonly Word[], side: 'x' | 'right', letter: number):
 }
 
 /** Headings, each as far as the amounts that end below each other: it may stand anywhere above them, but doesn't begin behind them. */
-function overAmounts(headings: readonly Heading[], ends: readonly number[][]): readonly Heading[] {
+function overAmounts(headings: readonly Heading[], ends: readonly number[][], letter: number): readonly Heading[] {
   const columns = headings.filter(({ kind }) => isMoney(kind) || kind === 'other')
-  const own = Map.groupBy(ends, ([end = 0]) => columns.findLast(({ x }) => x < end))
+  const own = Map.groupBy(ends, ([end = 0]) => columns.findLast(({ x }) => x < end - letter))
   return headings.map(heading => {
     const [most, ...others] = own.get(heading)?.toSorted((a, b) => b.length - a.length) ?? []
     return most && others.flat().length * 5 < most.length ? { ...heading, right: most.at(-1)! } : heading
@@ -100,7 +100,7 @@ function named(given: readonly Heading[], lines: readonly Line[], print: Print):
   const amounts = lines.map(({ words }) => words.filter(({ text }) => PENCE.test(text)))
   const [starts, ends] = [columnsBy(amounts.flat(), 'x', letter), columnsBy(amounts.flat(), 'right', letter)]
   const side = starts.length < ends.length ? 'x' : 'right'
-  const known = ends.length < starts.length ? overAmounts(given, ends) : given
+  const known = ends.length < starts.length ? overAmounts(given, ends, letter) : given
   const headings = withUnnamed(known, amounts.flat(), side, letter)
   const columns = headings.filter(({ kind }) => isMoney(kind) || kind === 'other')
   const has = (kind: string) => headings.some(heading => heading.kind === kind)
@@ -181,7 +181,7 @@ export function cellsOf(line: Line, headings: readonly Heading[], print: Print):
   }
   // An amount with more text behind it stands in a sentence. Further amounts are those of columns that nobody knows, such as a fee.
   const isWritten = ({ x, text: word }: Word) =>
-    /\p{L}{2}|\d/u.test(word) && !PENCE.test(word) && !text.some(column => column.x > (columns[0]?.x ?? 0) && column.x <= x + letter)
+    /\p{L}{2}|[1-9]/u.test(word) && !PENCE.test(word) && !text.some(column => column.x > (columns[0]?.x ?? 0) && column.x <= x + letter)
   const lastText = Math.max(...[...others].filter(isWritten).map(({ x }) => x))
   const read = [...taken].filter(([, { word }]) => word.x >= lastText)
   // The only one of a payment can't be read where nobody knows its column. Beside others it is a fee.

@@ -960,6 +960,15 @@ Scheduled payments
 13/05/26    FEE                         14.30`,
     expected: ['The amount is missing or unclear.'],
   },
+  'a spreadsheet with a fee of nothing, and balances that reach below the next heading': {
+    text: `
+Date        Counter party     Amount Fee    Bal Spending
+02/09/26    HARLOW                50  0  1,150.00  INCOME
+03/09/26    INKWELL            -20.5  0  1,129.50  OFFICE
+04/09/26    WREN           -1,000.25  0    129.25  OFFICE
+05/09/26    FINCH              -9.25  0    120.00  OFFICE`,
+    expected: ['2026-09-02 5000 HARLOW 0', '2026-09-03 -2050 INKWELL 0', '2026-09-04 -100025 WREN 0', '2026-09-05 -925 FINCH 0'],
+  },
   'letters and signs in columns of their own': {
     text: `
 Date        Description                 Debit     Credit    Balance
