@@ -129,6 +129,9 @@ export function openTab(session: Session, mainFrame: string, options: TabOptions
     }
   }
 
+  /** The browser doesn't tell of a page that dies while it loads. */
+  const comeBack = () => go().catch(go)
+
   const guard = <K extends keyof GuardFunctions>(name: K, ...given: Parameters<GuardFunctions[K]>) => {
     const uniqueContextId = frames.guard(mainFrame)?.uniqueId
     const expression = `globalThis['${guardName}'].${name}(${JSON.stringify(given).slice(1, -1)})`
@@ -138,6 +141,7 @@ export function openTab(session: Session, mainFrame: string, options: TabOptions
   session.on('Inspector.targetCrashed', () => {
     // Until a page is loaded again, no command is answered any more.
     session.abandon('The page has died.')
+    loading?.reject(new Error('The page has died.'))
     options.crashed?.()
   })
 
@@ -146,7 +150,7 @@ export function openTab(session: Session, mainFrame: string, options: TabOptions
       page = typeof wanted === 'string' ? { address: wanted } : { address: `fernlight://page/${++texts}`, html: wanted.html }
       return go()
     },
-    reload: go,
+    reload: comeBack,
     async renew() {
       const own = page
       const colour = await channel.evaluate('getComputedStyle(document.body).backgroundColor')
@@ -161,7 +165,7 @@ export function openTab(session: Session, mainFrame: string, options: TabOptions
         await guard('leave')
       } finally {
         page = own
-        await go().finally(() => command('Page.removeScriptToEvaluateOnNewDocument', plain))
+        await comeBack().finally(() => command('Page.removeScriptToEvaluateOnNewDocument', plain))
       }
     },
     evaluate: channel.evaluate,

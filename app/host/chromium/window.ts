@@ -104,6 +104,7 @@ export function openWindow(options: WindowOptions, surroundings: WindowSurroundi
     const again = Date.now() - crashedAt < CALM
     crashedAt = Date.now()
     if (again) await new Promise(resolve => setTimeout(resolve, CALM))
+    await renewed
     await tab?.reload().then(loaded, () => {})
   }
 
