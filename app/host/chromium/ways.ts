@@ -11,6 +11,8 @@ export const SETTINGS = JSON.stringify({
   credentials_enable_service: false,
   autofill: { enabled: false, profile_enabled: false, credit_card_enabled: false },
   history: { saving_disabled: true },
+  // Its offer to translate a page takes the keyboard from whoever types the password.
+  translate: { enabled: false },
 })
 
 /** A browser of this computer, and how it is started privately. */
