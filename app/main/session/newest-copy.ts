@@ -1,5 +1,6 @@
 // Whoever brings records back, and knows nothing of the copies, finds the right one chosen.
 
+import { dirname } from 'node:path'
 import { goesOnFrom, logEnd } from '../../records/activity/newest.ts'
 import type { LogEnd } from '../../shared/installation.ts'
 import type { BusinessRecords } from '../../shared/records.ts'
@@ -35,13 +36,17 @@ export async function newestCopy(
   const { installationId = '', preferences } = newest.records ?? {}
   const elsewhere = isMoved && preferences?.backupLocation ? copiesIn(secondFolder(preferences.backupLocation, installationId)) : []
   await look(ofLastDay(elsewhere))
+  const isFitting = newest.records !== undefined
   // After a day on which the clock was wrong, the last name isn't that of the newest copy.
   for (const copy of [...all.slice(here.length), ...elsewhere]) {
     if (newest.records && goesOnFrom(newest.records, known)) break
     await look([copy])
   }
   for (const key of keys) key.fill(0)
-  return newest.copy
+  // Copies of one key lie together. Whoever types a password from before a reset shall hear that it is wrong, not go on with what was saved then.
+  const began = (copy = '') => all.findLastIndex(other => dirname(other) === dirname(copy))
+  const isFromBefore = !isFitting && newest.records && !goesOnFrom(newest.records, known) && began(newest.copy) > began(here[0])
+  return isFromBefore ? here[0] : newest.copy
 }
 
 /** The clock may have been wrong. So it counts only where each has something of its own, and neither is what was last in use. */

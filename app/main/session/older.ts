@@ -247,7 +247,10 @@ async function offer(
     const { newest } = counters(state.meta)
     const further = newest && copyUpTo(file, { db: records, key: opened.key }, newest)
     const opens = further && readEnvelope(further.copy).userSlots?.some(({ wrapped }) => wrapped === opened.slot?.wrapped)
-    const best = opens && !goesOnFrom(records, newest) ? further : { copy, records }
+    const isNewest = goesOnFrom(records, newest)
+    // A password from before the last one is wrong. Whoever types it mustn't go on with a copy that only lacks what was saved since.
+    if (further && !opens && !isNewest && goesOnFrom(further.records, logEnd(records))) return undefined
+    const best = opens && !isNewest ? further : { copy, records }
     return (await ask(main, best, ['Open the newest copy'])) === 0 ? best.copy : ''
   } catch {
     return undefined
