@@ -1,7 +1,7 @@
 // The open business and its file: sealing, writing, checking, and the copies that each save leaves.
 
 import { existsSync, lstatSync, realpathSync } from 'node:fs'
-import { join } from 'node:path'
+import { basename, join } from 'node:path'
 import { lengthOf, MAX_BYTES } from '../../cloud/snapshot.ts'
 import { goesOnFrom, logEnd } from '../../records/activity/newest.ts'
 import { run } from '../../records/attachment-context.ts'
@@ -104,9 +104,11 @@ export function keepLast(state: ProcessState): void {
     const records = recordsIn(copy, session.key)
     return records !== undefined && logEnd(records)?.hash !== own?.hash && goesOnFrom(records, own)
   }
-  // A save that was refused has left one with the last change in it: nothing older may be offered in its place.
-  const [copy = file] = copiesIn(backupsFolder(file))
-  if (!isStill(copy, seen) && ![file, copy].some(isFurther)) keepUnsaved(file, sealCurrent(session).whole)
+  const copies = copiesIn(backupsFolder(file))
+  const [copy = file] = copies
+  // A save that was refused has left one with the last change in it: nothing older may be offered in its place. Another computer's may have come since.
+  const refused = copies.find(copy => basename(copy).startsWith('not-saved-')) ?? file
+  if (!isStill(copy, seen) && ![file, copy, refused].some(isFurther)) keepUnsaved(file, sealCurrent(session).whole)
 }
 
 /**

@@ -106,8 +106,11 @@ for (const [keepsOriginals, way] of [
 
 for (const keepsOriginals of [false, true])
   test(`the change that could not be saved over another version is in the copy that the next login offers${keepsOriginals ? ', from a store' : ''}`, async t => {
-    const { add, unlock, lock, answer } = await exchanged(t, keepsOriginals)
+    const { state, add, unlock, lock, answer } = await exchanged(t, keepsOriginals)
     await assert.rejects(add('Third'), /with your last change/)
+    // The other computer has made a backup since.
+    const [later = ''] = copiesIn(`${vault(state)}.backups`).filter(copy => !copy.includes('not-saved-'))
+    utimesSync(later, Date.now() / 1000 + 1, Date.now() / 1000 + 1)
     await lock()
     answer(0)
     assert.equal((await unlock()).data.clients.length, 3)
