@@ -488,6 +488,8 @@ export async function company(t: { after(work: () => unknown): void }) {
     if (businessLifecycle.archived) await ask(at, 'business-status-set', { archived: false, confirm: true })
     // A drive that was pulled out while somebody worked there waits for two minutes.
     if (at.trip) await pass(3 * MINUTE)
+    // Meanwhile the business may have been locked, since nobody touched it.
+    await at.program.do('open')
     if ((await see(at)).isAway) await (at.trip ? deeds.return(at) : deeds.stay(at))
     if (data.preferences.offline) await deeds.online(at)
     if (workspace.storage.syncMode === 'local') await deeds.cloud(at)
