@@ -134,6 +134,8 @@ test('whatever happens to programs, lines and answers, no entry is lost without 
     for (const at of programs) {
       await at.do('open')
       await at.do('offline', false)
+      // Whoever was offline is connected again.
+      await at.do('open')
       await sync(at)
     }
   }
