@@ -71,7 +71,7 @@ test('the kind of business is free until it has a history; a sole trader is aske
   assert.equal(await name.isVisible(), false)
 })
 
-test('whoever goes on as the same company reads which number comes next and what stays unpaid', async () => {
+test('whoever goes on as the same company reads that numbers go on, and what stays unpaid', async () => {
   const page = await settings()
   await page.evaluate(() => {
     Object.assign(fake.answers, { 'business-transition-preview': (asked: object) => ({ ...asked, newLabel: 'Rowan VAT' }) })
@@ -86,7 +86,7 @@ test('whoever goes on as the same company reads which number comes next and what
     await dialog.getByLabel('Legal business type').selectOption(type)
     await page.keyboard.press('Enter')
     await dialog.getByText(/^Unpaid invoices stay in the current business: £[1-9]/).waitFor()
-    assert.equal(await dialog.getByText('invoice numbers go on from 132').count(), goesOn)
+    assert.equal(await dialog.getByText('so invoice numbers go on').count(), goesOn)
     await dialog.getByRole('button', { name: 'Cancel' }).click()
   }
 })

@@ -123,12 +123,12 @@ export default {
     de: 'Beenden Sie Ihre wiederkehrenden Rechnungen hier und richten Sie sie im neuen Unternehmen neu ein, sonst wird diese Arbeit doppelt oder gar nicht in Rechnung gestellt: {count}',
     cy: 'Stopiwch eich anfonebau cylchol yma a’u gosod eto yn y busnes newydd, neu caiff y gwaith hwnnw ei anfonebu ddwywaith neu ddim o gwbl: {count}',
   },
-  'The type of business stays the same, so invoice numbers go on from {number}. For the tax of this year, add up the profits of both.': {
-    ru: 'Тип бизнеса остаётся прежним, поэтому нумерация счетов продолжится с {number}. Для налога за этот год сложите прибыль обоих.',
-    uk: 'Тип бізнесу залишається тим самим, тому нумерація рахунків триватиме з {number}. Для податку за цей рік додайте прибуток обох.',
-    pl: 'Forma prawna pozostaje ta sama, więc numeracja faktur biegnie dalej od {number}. Do podatku za ten rok zsumuj zyski obu.',
-    de: 'Die Rechtsform bleibt gleich, also laufen die Rechnungsnummern ab {number} weiter. Für die Steuer dieses Jahres zählen Sie die Gewinne beider zusammen.',
-    cy: 'Mae’r math o fusnes yn aros yr un fath, felly mae rhifau’r anfonebau’n parhau o {number}. Ar gyfer treth eleni, adiwch elw’r ddau.',
+  'The type of business stays the same, so invoice numbers go on. For the tax of this year, add up the profits of both.': {
+    ru: 'Тип бизнеса остаётся прежним, поэтому нумерация счетов продолжится. Для налога за этот год сложите прибыль обоих.',
+    uk: 'Тип бізнесу залишається тим самим, тому нумерація рахунків триватиме. Для податку за цей рік додайте прибуток обох.',
+    pl: 'Forma prawna pozostaje ta sama, więc numeracja faktur biegnie dalej. Do podatku za ten rok zsumuj zyski obu.',
+    de: 'Die Rechtsform bleibt gleich, also laufen die Rechnungsnummern weiter. Für die Steuer dieses Jahres zählen Sie die Gewinne beider zusammen.',
+    cy: 'Mae’r math o fusnes yn aros yr un fath, felly mae rhifau’r anfonebau’n parhau. Ar gyfer treth eleni, adiwch elw’r ddau.',
   },
   'Unpaid invoices stay in the current business: {amount}. Once it is archived, it shows no late invoices and sends no reminders until you reopen it.':
     {

@@ -20,8 +20,9 @@ const STAYS: Text =
   'Invoices, payments, expenses, workers, holiday balances, VAT registration, bank details and email credentials are kept in the original business.'
 const PASSWORD: Text =
   'The new business uses this same local password and a separate encryption key. Export its new recovery key after opening it.'
-const SAME =
-  'The type of business stays the same, so invoice numbers go on from {number}. For the tax of this year, add up the profits of both.'
+const REPEATS =
+  'Stop your repeat invoices here and set them up again in the new business, or that work will be invoiced twice or not at all: {count}'
+const SAME: Text = 'The type of business stays the same, so invoice numbers go on. For the tax of this year, add up the profits of both.'
 const UNPAID =
   'Unpaid invoices stay in the current business: {amount}. Once it is archived, it shows no late invoices and sends no reminders until you reopen it.'
 const ARCHIVED: Text =
@@ -85,7 +86,7 @@ function transitionForm({ T }: UxContext, { businessType }: Modal): Markup {
 
 function review(ux: UxContext, { plan: given }: Modal): Markup {
   const { T, day, D } = ux
-  const { recurring, documents, historicalReceivables = [], company } = D()
+  const { recurring, documents, historicalReceivables = [] } = D()
   const repeats = recurring.filter(({ active, cancelledAt }) => active && !cancelledAt).length
   const old = historicalReceivables.filter(({ paymentIssuedInvoiceId }) => !paymentIssuedInvoiceId)
   const unpaid = sum(unpaidDocuments(documents), bal) + sum(old, ({ outstandingPence }) => outstandingPence ?? 0)
@@ -101,19 +102,8 @@ function review(ux: UxContext, { plan: given }: Modal): Markup {
       [T('Copy services and rates'), services],
     ])}
     <p>${T(STAYS)} ${!goesOn && T('New invoice numbering starts at 1 and can be changed in settings.')}</p>
-    ${
-      repeats > 0 &&
-      notice(
-        T(
-          'Stop your repeat invoices here and set them up again in the new business, or that work will be invoiced twice or not at all: {count}',
-          { count: repeats },
-        ),
-        {
-          warm: true,
-        },
-      )
-    }
-    ${goesOn && notice(T(SAME, { number: company.nextInvoice }), { warm: true })}
+    ${repeats > 0 && notice(T(REPEATS, { count: repeats }), { warm: true })}
+    ${goesOn && notice(T(SAME), { warm: true })}
     ${unpaid > 0 && notice(T(UNPAID, { amount: M(unpaid) }), { warm: true })}
     <small>${T(PASSWORD)}</small>
     ${field(T('Your current local password'), 'password', { type: 'password', required: true, autocomplete: 'current-password' })}
