@@ -53,6 +53,8 @@ test('a page chosen in the drawer is shown with the focus on it; the way past th
   await page.getByRole('button', { name: 'Menu', exact: true }).press('Enter')
   await page.getByRole('button', { name: 'Switch user / Lock' }).press('Enter')
   await page.getByRole('alertdialog').waitFor()
+  // The drawer closes a moment later, and nobody presses a key that fast.
+  await page.locator('html:not(.nav117-open)').waitFor({ state: 'attached' })
   await page.keyboard.press('Escape')
   await page.getByRole('alertdialog').waitFor({ state: 'detached' })
   assert.equal(await focused(page), 'workspaceMain')
