@@ -129,7 +129,7 @@ function lineOf(line: Line, { headings, title }: PaymentTable, print: Print, abo
   const isSum = isBalance || /^(?:sub-?|page )?totals?\b/i.test(said)
   const isNamedSo = (day || isBegun) && moved.length === 1 && (balance === null ? isSum || isBegun : balance !== moved[0]![1].pence)
   // Whatever else it says.
-  const isOnlyBalance = balance !== null && amounts.length === 0 && /\b(?:balance|forward|fwd)\b/i.test(said)
+  const isOnlyBalance = balance !== null && amounts.length === 0 && /\b(?:balance|forward|fwd|(?:previous|last) statement)\b/i.test(said)
   if (!isNamedSo && (isOnlyBalance || (isNoPayment(said) && !isWritten) || (day && isNoPayment(line.text)))) {
     const only = /balance|forward/i.test(line.text) && amounts.length === 1 ? asBalance(amounts[0]![1]) : undefined
     // The sum of something else may stand where the balances do.

@@ -57,6 +57,15 @@ const cases: Record<string, { text: string | string[]; year?: number; expected: 
       '2026-09-04 -320 CARD 4417',
     ],
   },
+  'the balance of the previous statement, which has a year as no other day has': {
+    text: `
+Statement date 30 January 2026
+Date        Description               Paid out    Paid in    Balance
+31 Dec 2025 Previous statement                                100.00
+02 Jan      HARLOW                                 50.00      150.00
+05 Jan      INKWELL                     20.00                 130.00`,
+    expected: ['2026-01-02 5000 HARLOW', '2026-01-05 -2000 INKWELL'],
+  },
   'one unsigned column, where the balance tells the way': {
     text: `
 Transaction date   Details            Reference       Amount     Balance
