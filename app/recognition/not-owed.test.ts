@@ -92,11 +92,13 @@ test('an invoice that was never owed, or no longer is, is for a person', () => {
   for (const line of usual) assert.equal(isDoubted(review(`${INVOICE}\n\n${line}`)), false, line)
 })
 
-test('the date of a reminder is not that of its invoice', () => {
-  const issuedOn = (...texts: string[]) =>
-    reviewScannedDocument(lines('Final reminder', 'Invoice number: 1042', ...texts)).fields.issuedOn.value
-  assert.equal(issuedOn('Date: 3 June 2024'), null)
-  assert.equal(issuedOn('Date: 3 June 2024', 'Invoice date: 5 April 2024'), '2024-04-05')
+test('the dates of a reminder are not those of its invoice', () => {
+  const dates = (...texts: string[]) => {
+    const { issuedOn, dueOn } = reviewScannedDocument(lines('Final reminder', 'Invoice number: 1042', ...texts)).fields
+    return [issuedOn.value, dueOn.value]
+  }
+  assert.deepEqual(dates('Date: 3 June 2024', 'Pay by: 10 June 2024'), [null, null])
+  assert.deepEqual(dates('Date: 3 June 2024', 'Invoice date: 5 April 2024', 'Due date: 5 May 2024'), ['2024-04-05', '2024-05-05'])
 })
 
 test('a title in small capitals is read, whose first letters are larger', async () => {

@@ -107,9 +107,9 @@ function reviewLabels(given: readonly RecognisedLine[], segments: readonly Segme
   const rows = positionedRows(segments)
   const { mayNotBeOwed, isSelfBilled, isReminder } = standingOf(lines, rows)
   review.fields = invoice(fields, lines, rows, warnings)
-  const { issuedOn } = review.fields
-  if (isReminder && issuedOn.value !== null && !lines.some(({ text }) => INVOICE_DATE.test(text))) {
-    review.fields.issuedOn = ambiguous(issuedOn.evidence)
+  for (const [field, words] of isReminder ? OF_INVOICE : []) {
+    const { value, evidence } = review.fields[field]
+    if (value !== null && !lines.some(({ text }) => words.test(text))) review.fields[field] = ambiguous(evidence)
   }
   if (mayNotBeOwed) warnings.push('may_not_be_owed')
   review.letterhead = readLetterhead(lines, rows, review.fields.customer.value)
@@ -160,8 +160,11 @@ function receipt(fields: PreviewFields, lines: readonly RecognisedLine[], transa
 
 // ---- Invoices
 
-/** Any other date on a reminder is its own. */
-const INVOICE_DATE = /\binvoice date\b|\bdate of (?:the )?invoice\b/i
+/** Any other date on a reminder is its own: the day it was written, and the one by which it wants to be paid. */
+const OF_INVOICE = [
+  ['issuedOn', /\binvoice date\b|\bdate of (?:the )?invoice\b/i],
+  ['dueOn', /\bdue date\b|\b(?:was|fell) due\b/i],
+] as const
 
 const SELLER_LABEL = /^(?:from|seller|supplier|vendor) ?(?::|$)/i
 
