@@ -187,6 +187,27 @@ test('a line can be recorded though an earlier version of the program, which rea
   assert.equal(paid.review.balanceAfter, 0)
 })
 
+test('a payment stays linked to its line, whose number a later version of the program counts otherwise', async t => {
+  const { main, upload, record, read, invoice } = desk(t)
+  const { id } = await upload('statement', STATEMENT)
+  const [row] = (await read(id)).rows
+  assert.ok(row)
+  const line = { kind: 'payment', statementPayment: true, sourceDocumentId: id, statementEntryId: row.key, clientId: 'acme' }
+  const payment = { ...line, documentId: invoice.id, date: row.date, amount: '120', note: '' }
+  await record(payment)
+  const records = structuredClone(main.records)
+  const { result } = last(last(records.sourceDocuments ?? []).requests)
+  Object.assign(result, { statementKey: 'b'.repeat(64) })
+  main.login({ records })
+
+  assert.deepEqual(
+    (await read(id)).rows.map(({ linked }) => linked),
+    [true, false],
+  )
+  assert.equal((await record(payment)).result.replayed, true)
+  assert.equal(main.records.documents[0]?.payments.length, 1)
+})
+
 test('a payment that is on the invoice already is proven by its line, not recorded again', async t => {
   const { main, upload, record, invoice } = desk(t)
   const { id } = await upload('statement', STATEMENT)

@@ -8,7 +8,7 @@ import { refusal } from '../shared/refusal.ts'
 import { type OcrReader, ocrRuntime } from '../recognition/ocr-runtime.ts'
 import { isMatched, type StatementPaymentRow } from '../shared/source-documents.ts'
 import * as evidence from './evidence.ts'
-import { settled } from './links.ts'
+import { settled, withEarlierKeys } from './links.ts'
 import { operation } from './operation.ts'
 import type { ReceiptTray } from './pending-receipt.ts'
 import { base64, chooseOriginal, fileName, pageImage } from './receipts.ts'
@@ -145,11 +145,12 @@ export function documentHandlers(main: Main, receipts: ReceiptTray) {
       let ocr: OcrReader | undefined
       try {
         ocr = ocrRuntime()?.(signal)
-        const { rows, ...about } = await read(bytes, year, { type: document.type, signal, ocr })
+        const { rows: lines, ...about } = await read(bytes, year, { type: document.type, signal, ocr })
         unchanged()
         const now = get(id)
-        held = { id: now.id, rows: new Map(rows.map(row => [row.key, row])) }
         const matches = settled(main.records, now)
+        const rows = withEarlierKeys(lines, matches)
+        held = { id: now.id, rows: new Map(rows.map(row => [row.key, row])) }
         const targets = invoices(main.records)
         return {
           ...about,

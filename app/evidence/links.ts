@@ -1,5 +1,6 @@
 import { omit } from '../rights/hide-members.ts'
 import type { BusinessRecords, SourceDocument, StatementPaymentLink } from '../shared/records.ts'
+import { isMatched, type StatementPaymentRow } from '../shared/source-documents.ts'
 import type { ProjectedRecords, SourceDocumentView, SourceLink } from '../shared/state.ts'
 
 /** The lines of a statement that payments were matched to. */
@@ -23,6 +24,22 @@ function mistakes(documents: Linked['documents']): (match: StatementPaymentLink)
 export function settled({ documents }: Pick<BusinessRecords, 'documents'>, document: SourceDocument): StatementPaymentLink[] {
   const isMistake = mistakes(documents)
   return matchesForSource(document).filter(match => !isMistake(match))
+}
+
+/**
+ * Finds the lines again that an earlier version of the reader had counted otherwise, by what they say: whoever reads a statement once more
+ * would record them twice.
+ */
+export function withEarlierKeys(rows: readonly StatementPaymentRow[], matches: readonly StatementPaymentLink[]): StatementPaymentRow[] {
+  const found = [...rows]
+  for (const match of matches) {
+    if (found.some(row => isMatched(row, match))) continue
+    const isOpen = (row: StatementPaymentRow) => !matches.some(other => isMatched(row, other))
+    const same = found.filter(row => row.date === match.date && row.amount === match.amount && isOpen(row))
+    const row = same.find(({ payer }) => payer === match.payer) ?? (same.length === 1 ? same[0] : undefined)
+    if (row) found[found.indexOf(row)] = { ...row, earlierKey: match.statementKey }
+  }
+  return found
 }
 
 type Linked =

@@ -144,7 +144,7 @@ export function apply(
 
   const linked = settled(records, document)
   const matching = matchingPayments(target, day, amount)
-  const earlier = linked.find(link => isMatched({ key: statementKey, date: day, amount }, link))
+  const earlier = linked.find(link => isMatched(row ?? { key: statementKey, date: day, amount }, link))
   if (earlier) {
     // Two payments typed by hand may look alike. Who says that this is another one must not be told that it was recorded.
     if (earlier.documentId !== target.id || (!row && separatePayment)) throw refusal('This statement row is already linked to a payment.')

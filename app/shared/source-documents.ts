@@ -10,6 +10,8 @@ export const periodDate = ({ date, createdAt }: Pick<SourceDocument, 'date' | 'c
 export interface StatementPaymentRow {
   /** Tells it from all others of its statement, at every reading. */
   key: string
+  /** The key that it had when it was recorded, if that was another one. */
+  earlierKey?: string
   page: number | null
   date: BusinessDate
   amount: Pence
@@ -21,8 +23,10 @@ export interface StatementPaymentRow {
 type Matched = Partial<Pick<StatementPaymentLink, 'statementKey'>> & Pick<StatementPaymentLink, 'date' | 'amount'>
 
 /** Whether a payment was matched to this line. The key counts lines, and a later version of the reader may find more of them. */
-export const isMatched = ({ key, date, amount }: Pick<StatementPaymentRow, 'key' | 'date' | 'amount'>, match: Matched): boolean =>
-  match.statementKey === key && match.date === date && match.amount === amount
+export const isMatched = (
+  { key, earlierKey = key, date, amount }: Pick<StatementPaymentRow, 'key' | 'earlierKey' | 'date' | 'amount'>,
+  match: Matched,
+): boolean => match.statementKey === earlierKey && match.date === date && match.amount === amount
 
 export interface StatementReading<Row = StatementPaymentRow & { linked: boolean; suggestions: Suggestion[] }> {
   /** Lines that could not be read. */
