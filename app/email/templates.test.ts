@@ -25,6 +25,11 @@ test('a letter says what its document says, whatever the client is called', () =
   }
   assert.equal(afterPaying('40'), 'Please find invoice INV-00001 for £100.00 attached. £60.00 is still to pay by 31/10/2026.')
   assert.equal(afterPaying('60'), 'Please find invoice INV-00001 for £100.00 attached.')
+  // Who has put all into one sentence still writes a letter.
+  for (const text of ['Hi {client}, invoice {number}, due {due}, is attached.', 'Due {due}']) {
+    records.email.templates = { invoice: { subject: '{number}', text } }
+    assert.match(letter(records, document, 'document').text, /31\/10\/2026/)
+  }
 })
 
 test('a template that couldn’t be sent isn’t saved', () => {

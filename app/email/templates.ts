@@ -98,11 +98,14 @@ function fill({ subject, text }: EmailTemplate, values: Values): EmailTemplate {
   return filled
 }
 
+/** Somebody may have put all into one sentence. */
+const IS_LETTER = /\{client\}|\b(?:attach|enclos)/i
+
 /** Leaves out the sentence about the day of payment: whoever has paid would pay again. */
-const askingNothing = ({ subject, text }: EmailTemplate): EmailTemplate => ({
-  subject,
-  text: text.replace(/ *[^.\n]*\{due\}[^.\n]*\.?/g, ''),
-})
+function askingNothing({ subject, text }: EmailTemplate): EmailTemplate {
+  const rest = text.replace(/ *[^.\n]*\{due\}[^.\n]*\.?/g, sentence => (IS_LETTER.test(sentence) ? sentence : ''))
+  return { subject, text: rest.trim() ? rest : text }
+}
 
 /** Whoever has paid a deposit would otherwise read only the total, and pay that. */
 const askingTheRest = ({ subject, text }: EmailTemplate): EmailTemplate => ({
