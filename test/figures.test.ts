@@ -128,8 +128,13 @@ test('a tax bill that is paid is ticked off among the deadlines, and gone from H
   })
   const bill = page.locator('main').getByRole('button', { name: 'Online return / balancing payment' })
   await bill.waitFor()
+  // On the day after, it is no less owed.
+  await page.clock.setFixedTime('2027-02-01T12:00:00Z')
+  await page.evaluate(() => fake.push('state-changed'))
+  await bill.waitFor()
   await press(page, 'Deadlines')
   const dialog = page.getByRole('dialog')
+  await dialog.getByText('Overdue').waitFor()
   await dialog.getByText('31\u00a0Jan\u00a02027 · 2025/26 · £4,803.51').waitFor()
   await dialog.getByRole('button', { name: 'Done' }).click()
   await dialog.getByRole('button', { name: 'Reopen' }).waitFor()

@@ -11,7 +11,7 @@ export const isFor = ({ due, notes }: TaxReminder, { year }: { year: number }, d
  * What a sole trader pays to the tax office next, and hasn't ticked off yet. Of a blank year nobody has entered anything yet: there was
  * business all the same if old invoices are of that year, and then the tax office may want the second payment in July, too.
  */
-export function nextTax({ state, D }: Pick<UxContext, 'state' | 'D'>) {
+export function nextTax({ state, D }: Pick<UxContext, 'state' | 'D'>, since = today()) {
   const { taxReminders, historicalReceivables: old = [] } = D()
   const [next] = Object.values(state.soleReports ?? {})
     .filter(hasTax)
@@ -25,7 +25,7 @@ export function nextTax({ state, D }: Pick<UxContext, 'state' | 'D'>) {
         ...(july > 0 || (isBlank && traded) ? [{ ...due, date: deadlines.july, amount: july }] : []),
       ]
     })
-    .filter(({ date, report }) => date >= today() && !taxReminders.some(reminder => reminder.done && isFor(reminder, report, date)))
+    .filter(({ date, report }) => date >= since && !taxReminders.some(reminder => reminder.done && isFor(reminder, report, date)))
     .toSorted((a, b) => (a.date < b.date ? -1 : 1))
   return next
 }

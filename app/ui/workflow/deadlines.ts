@@ -8,10 +8,13 @@ import type { Actions, Dialogs, Forms, Modal, UxContext } from '../context.ts'
 
 const order = (a: TaxReminder, b: TaxReminder) => Number(a.done) - Number(b.done) || (a.due < b.due ? -1 : 1)
 
+/** Whoever has missed the day owes it all the more: it stays for a month, unless it is ticked off. */
+export const dueTax = (ux: UxContext) => nextTax(ux, add(today(), -30))
+
 /** A sole trader's bill comes whether or not somebody has written it down. Once it is done, it stands among the saved deadlines. */
 export function taxBill(ux: UxContext): Pick<TaxReminder, 'title' | 'due' | 'notes'> | undefined {
   const { T, D, openViews } = ux
-  const next = nextTax(ux)
+  const next = dueTax(ux)
   if (!next?.traded || next.date > add(today(), 30) || !openViews().some(({ view }) => view === 'sole')) return undefined
   const { report, date: due, amount } = next
   const year = taxPeriod(`${report.year}-12-31`).label
@@ -25,7 +28,8 @@ function deadlines(ux: UxContext): Markup {
   const all = D().taxReminders.toSorted(order)
   const bill = taxBill(ux)
   const details = ({ due, notes }: Pick<TaxReminder, 'due' | 'notes'>) => [day(due), notes].filter(Boolean).join(' · ')
-  const state = ({ done, due }: TaxReminder) => (done ? pill(T('Done'), 'green') : due < today() && pill(T('Overdue'), 'red'))
+  const state = ({ done, due }: Pick<TaxReminder, 'done' | 'due'>) =>
+    done ? pill(T('Done'), 'green') : due < today() && pill(T('Overdue'), 'red')
   if (all.length === 0 && !bill) {
     return empty(
       T('No deadlines yet'),
@@ -34,7 +38,15 @@ function deadlines(ux: UxContext): Markup {
     )
   }
   return html`${items([
-    ...(bill ? [{ main: bill.title, details: details(bill), end: B('wf-tax-done', T('Done'), { class: 'small' }) }] : []),
+    ...(bill
+      ? [
+          {
+            main: [bill.title, ' ', state({ ...bill, done: false })],
+            details: details(bill),
+            end: B('wf-tax-done', T('Done'), { class: 'small' }),
+          },
+        ]
+      : []),
     ...all.map(reminder => ({
       main: [reminder.title, ' ', state(reminder)],
       details: details(reminder),
