@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict'
 import { afterEach, test } from 'node:test'
-import { business } from '../../main/sample.ts'
+import { business, changed } from '../../main/sample.ts'
 import { setClock } from '../../shared/business-date.ts'
 import { apply } from './company-changes.ts'
 
@@ -29,4 +29,14 @@ test('the company form carries the tax type and the first payment option with it
   assert.equal(records.tax.businessType, 'sole')
   assert.equal(records.company.paymentMethods?.[0]?.text, 'New account')
   assert.throws(() => apply(records, 'company-fy', { from: '2026-02-30' }), /^Error: Choose a valid financial-year start date\.$/)
+})
+
+test('whoever becomes VAT registered charges VAT for saved services, too, and may then set another rate', () => {
+  const rates = ({ services }: ReturnType<typeof business>) => services.map(({ vat }) => vat)
+  const before = changed(business(), 'service', { description: 'Boiler', price: '100', vat: 0 })
+  const registered = changed(before, 'company', { ...before.company, vatRegistered: true })
+  assert.deepEqual([rates(before), rates(registered)], [[0], [20]])
+  assert.deepEqual(rates(changed(before, 'features', { vatRegistered: true })), [20])
+  const zero = changed(registered, 'service', { ...registered.services[0], price: '100', vat: 0 })
+  assert.deepEqual(rates(changed(zero, 'company', { ...zero.company, phone: '01904 555 123' })), [0])
 })

@@ -15,10 +15,16 @@ export const apply = applying({
 })
 
 function company(records: BusinessRecords, input: FormInput) {
-  const { bank } = records.company
+  const { bank, vatRegistered } = records.company
   records.company = companyInput(input, records.company)
+  if (!vatRegistered) startVat(records)
   records.tax.businessType = records.company.businessType ?? 'limited'
   followBankText(records.company, bank)
+}
+
+/** Until then the rate of a saved service had no meaning, and mostly is 0. Kept, its invoices would lack VAT that is owed all the same. */
+export function startVat({ company, services }: BusinessRecords): void {
+  if (company.vatRegistered) for (const service of services) service.vat ||= 20
 }
 
 function financialYear({ company }: BusinessRecords, { from }: Fields<'from'>) {
