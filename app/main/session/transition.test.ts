@@ -66,12 +66,14 @@ test('a sole trader goes on as a company: a business of its own, and the old one
 })
 
 test('a business of the same type, as after a VAT registration, goes on with its numbers', async t => {
-  const { ask, unlock, preview, confirm } = await trader(t)
+  const { state, ask, unlock, preview, confirm } = await trader(t)
   await ask('record-change', 'numbering', { series: 'invoice', next: 244 })
+  await ask('record-change', 'numbering', { series: state.session?.db.clients[0]?.id, next: 12 })
   const { profileId } = await confirm(await preview({ businessType: 'sole' }))
   await ask('business-switch', profileId)
-  const { company } = (await unlock()).data
+  const { company, clients } = (await unlock()).data
   assert.deepEqual([company.nextInvoice, company.nextQuote], [244, 1])
+  assert.deepEqual([clients[0]?.series, clients[0]?.nextInvoice], ['AC', 12], 'also those of a client with a prefix of his own')
 })
 
 test('what was reviewed is what happens, or nothing does', async t => {

@@ -5,7 +5,7 @@ import type { BusinessDate, BusinessRecords, BusinessType, Client, Preferences, 
 import type { CopyCounts, TransitionOptions } from '../../shared/transition.ts'
 import { codedRefusal } from '../../shared/refusal.ts'
 import { clientInput } from '../clients/client-input.ts'
-import { firstFree, invoiceSeries, quoteSeries } from '../documents/numbering.ts'
+import { clientSeries, firstFree, invoiceSeries, quoteSeries } from '../documents/numbering.ts'
 import { date, id, isMembers, oneOf, text } from '../helpers.ts'
 import type { Rules } from '../rules.ts'
 import { businessType as typeOf } from './business-lifecycle.ts'
@@ -97,7 +97,12 @@ export function prepare(
   }
   const { country, region } = source.tax
   Object.assign(records.tax, { businessType, country, region })
-  if (chosen.copyClients) records.clients = activeClients(source).map(copiedClient)
+  if (chosen.copyClients) {
+    records.clients = activeClients(source).map(client => {
+      const own = goesOn && clientSeries(client)
+      return { ...copiedClient(client), ...(own && { series: client.series, nextInvoice: firstFree(source, own) }) }
+    })
+  }
   if (chosen.copyServices) records.services = source.services.map(copiedService)
 
   const { preferences } = source
