@@ -58,8 +58,17 @@ test('the kind of business is free until it has a history; a sole trader is aske
   await change.getByRole('button', { name: 'Cancel' }).click()
   assert.deepEqual([await type.inputValue(), await name.isVisible()], ['limited', false])
   await page.getByText('choose “Move activity to a new business” below').waitFor()
-  await page.getByLabel('My business is VAT registered').uncheck()
+  const vat = page.getByLabel('My business is VAT registered')
+  await vat.uncheck()
   await page.getByRole('alert').getByText('If your VAT registration begins or ends').waitFor()
+  // The save would answer that nobody may go on under another VAT status.
+  await accept(page)
+  await page.getByRole('button', { name: 'Save business details' }).click()
+  await page.getByRole('alert').getByText('If your VAT registration begins or ends').waitFor()
+  assert.deepEqual(await sent(page), [])
+  await vat.check()
+  await page.getByRole('button', { name: 'Save business details' }).click()
+  await page.getByText('Business details saved').waitFor()
 
   await page.evaluate(() => {
     fake.state.businessLifecycle.hasFinancialHistory = false

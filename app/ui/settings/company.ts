@@ -43,19 +43,18 @@ export function vatHint(shell: Shell) {
   return mayMove(shell) ? `${text} ${T(MOVE)}` : text
 }
 
-/** Said as soon as it is ticked: the save would refuse all that was typed with it. */
+/** Said as soon as it is ticked, and at the save, which would be refused with all that was typed beside it. */
 export function checkVatStatus(shell: Shell, field: Field) {
-  if ((field as HTMLInputElement).checked === shell.D().company.vatRegistered || !isBegun(shell)) return
-  say(
-    field as HTMLInputElement,
-    shell,
-    // Whoever read on that no procedure is available would not take the way out.
-    shell.T(
-      mayMove(shell)
-        ? MOVE
-        : 'VAT registration cannot be changed here after financial records have been saved. Existing records and historical totals are unchanged. An effective-dated VAT status change procedure is required and is not available in this version. Keep the current status; do not enter records under a new VAT status until that procedure is supported.',
-    ),
+  const box = field as HTMLInputElement
+  const isFixed = box.checked !== shell.D().company.vatRegistered && isBegun(shell)
+  // Whoever read on that no procedure is available would not take the way out.
+  const refused = shell.T(
+    mayMove(shell)
+      ? MOVE
+      : 'VAT registration cannot be changed here after financial records have been saved. Existing records and historical totals are unchanged. An effective-dated VAT status change procedure is required and is not available in this version. Keep the current status; do not enter records under a new VAT status until that procedure is supported.',
   )
+  box.setCustomValidity(isFixed ? refused : '')
+  if (isFixed) say(box, shell, refused)
 }
 
 /** What new documents say about the business. The logo stands outside the form: choosing one leaves alone what is being typed. */
