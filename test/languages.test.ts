@@ -41,3 +41,16 @@ for (const language of languages) {
     )
   })
 }
+
+test('a wide window says in every language how many clients there are, and the top bar keeps to one line', async () => {
+  for (const language of languages) {
+    const page = await open(`?language=${language}`)
+    await page.setViewportSize({ width: 1680, height: 900 })
+    const [counts, lines] = await page.evaluate(() => {
+      const bar = document.querySelector<HTMLElement>('.topbar')
+      const shown = [...document.querySelectorAll<HTMLElement>('.topbar .count')].filter(count => count.offsetParent)
+      return [shown.map(count => count.textContent?.replace(/.*: /, '')), (bar?.offsetHeight ?? 0) < 60 ? 1 : 2]
+    })
+    assert.deepEqual({ language, counts, lines }, { language, counts: ['5', '2'], lines: 1 })
+  }
+})
