@@ -65,13 +65,16 @@ test('a sole trader goes on as a company: a business of its own, and the old one
   )
 })
 
-test('a business of the same type, as after a VAT registration, goes on with its numbers', async t => {
+test('a business of the same type, as after a VAT registration, goes on with its name and its numbers', async t => {
   const { state, ask, unlock, preview, confirm } = await trader(t)
   await ask('record-change', 'numbering', { series: 'invoice', next: 244 })
   await ask('record-change', 'numbering', { series: state.session?.db.clients[0]?.id, next: 12 })
-  const { profileId } = await confirm(await preview({ businessType: 'sole' }))
+  const plan = await preview({ businessType: 'sole', name: 'Ann Hill' })
+  assert.equal(plan.newLabel, 'Ann Hill (2)')
+  const { profileId } = await confirm(plan)
   await ask('business-switch', profileId)
   const { company, clients } = (await unlock()).data
+  assert.equal(company.name, 'Ann Hill')
   assert.deepEqual([company.nextInvoice, company.nextQuote], [244, 1])
   assert.deepEqual([clients[0]?.series, clients[0]?.nextInvoice], ['AC', 12], 'also those of a client with a prefix of his own')
 })

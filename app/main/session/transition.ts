@@ -1,9 +1,10 @@
 // A business that changes its legal form goes on as a new one. The old one keeps its history, and can be archived and opened again.
 
 import { randomBytes } from 'node:crypto'
+import { freeName } from '../../cloud/free-name.ts'
 import { isSaved, type Main } from '../../contract.ts'
 import { append } from '../../records/activity/audit.ts'
-import { archived, setStatus } from '../../records/company/business-lifecycle.ts'
+import { archived, businessType, setStatus } from '../../records/company/business-lifecycle.ts'
 import { counts, options, prepare } from '../../records/company/transition.ts'
 import { counters } from '../../records/documents/number-marks.ts'
 import { fields, id } from '../../records/helpers.ts'
@@ -47,11 +48,15 @@ export function transitionHandlers(main: Main, state: ProcessState) {
     'business-transition-preview'(input) {
       requireOwner()
       const chosen = options(input)
-      if (profiles.isLabelTaken(state.meta.profiles, chosen.label)) throw refusal('This business label is already used.')
       const { records, profile } = main
+      const isTaken = (label: string) => profiles.isLabelTaken(state.meta.profiles, label)
+      // The same company keeps its name, and the list has to tell both apart.
+      const goesOn = chosen.businessType === businessType(records) && fields(input)['label'] === undefined
+      if (goesOn) chosen.label = freeName(chosen.label, isTaken)
+      if (isTaken(chosen.label)) throw refusal('This business label is already used.')
       const token = review.show(chosen)
-      const { label: newLabel, businessType, effectiveDate, archiveSource } = chosen
-      return { token, sourceLabel: profile.label, newLabel, businessType, effectiveDate, archiveSource, ...counts(records, chosen) }
+      const { label: newLabel, businessType: type, effectiveDate, archiveSource } = chosen
+      return { token, sourceLabel: profile.label, newLabel, businessType: type, effectiveDate, archiveSource, ...counts(records, chosen) }
     },
 
     async 'business-transition-confirm'(input) {
