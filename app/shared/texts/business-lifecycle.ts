@@ -82,7 +82,7 @@ export default {
     de: 'Das lässt sich nicht mehr ändern, weil es schon gespeicherte Daten gibt.',
     cy: 'Ni allwch newid hyn mwyach, am fod gennych gofnodion wedi’u cadw.',
   },
-  'If your VAT registration begins or ends, choose “Move activity to a new business” below. Keep the business type, and set VAT there before your first draft.':
+  'If your VAT registration begins or ends, choose “Move activity to a new business” below, with the same business type, and set VAT there before your first draft.':
     {
       ru: 'Если регистрация по НДС начинается или заканчивается, выберите ниже «Перенести деятельность в новый бизнес» с тем же типом бизнеса и задайте НДС там до первого черновика.',
       uk: 'Якщо реєстрація ПДВ починається або закінчується, виберіть нижче «Перенести діяльність до нового бізнесу» з тим самим типом бізнесу й задайте ПДВ там до першої чернетки.',

@@ -12,7 +12,7 @@ const OPEN: Text = 'You cannot change this after you save your first draft or ex
 const TYPE_FIXED: Text = 'You cannot change the type of this business. If you choose another type, you start a new business.'
 const VAT_FIXED: Text = 'You cannot change this any more, because you have saved records.'
 const MOVE: Text =
-  'If your VAT registration begins or ends, choose “Move activity to a new business” below. Keep the business type, and set VAT there before your first draft.'
+  'If your VAT registration begins or ends, choose “Move activity to a new business” below, with the same business type, and set VAT there before your first draft.'
 const DRAFTS: Text = 'You cannot change this while you have saved drafts. To choose again, delete them permanently.'
 
 /** Whether all that has been recorded so far could still go. */
