@@ -10,9 +10,8 @@ export const WORKER = 'pdf.worker.min.mjs'
 
 const installed = () => join(fileURLToPath(import.meta.resolve('pdfjs-dist/package.json')), '..')
 
-/** Where the main side's own readers find them. A packed program keeps them beside its archive, which the library can't read. */
-export function locate(folder = installed()) {
-  const root = folder.replace(/\.asar(?=[/\\]|$)/, '.asar.unpacked')
+/** Where the main side's own readers find them. */
+export function locate(root = installed()) {
   const [module, worker, fonts] = [join(root, 'legacy/build', MODULE), join(root, 'legacy/build', WORKER), join(root, 'standard_fonts')]
   if (![module, worker, fonts].every(existsSync)) {
     throw refusal('PDF decoder resources are missing. Reinstall this version or import a CSV/XLSX statement.', 'PDF_RESOURCES_MISSING')
