@@ -47,3 +47,15 @@ test('ticks stay while pages are turned, and go with what is no longer listed', 
   })
   assert.deepEqual(seen, [[1, false, true], [1, false, false], [11, true, false], [10, false, true], [0, false, false], 1])
 })
+
+test('a row stays under the pointer when it is ticked, though buttons appear above the list', async () => {
+  const page = await open('?mode=full')
+  await page.setViewportSize({ width: 1400, height: 1200 })
+  await page.locator('[data-view="documents"]').click()
+  const box = page.locator('tbody input[type="checkbox"]').nth(1)
+  const place = () => box.evaluate(box => box.getBoundingClientRect().top)
+  const before = await place()
+  await box.click()
+  await page.getByText('Selected: 1').waitFor()
+  assert.equal(await place(), before)
+})

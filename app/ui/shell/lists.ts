@@ -139,7 +139,11 @@ export function lists(shell: Shell): Listing {
         if (box.checked) ids.add(id)
         else ids.delete(id)
       }
+      const { top } = box.getBoundingClientRect()
       redraw(name)
+      // What can be done with it appears above the list. The row stays under the pointer, or the next click would hit another one.
+      const drawn = region(name)?.querySelector(`main [${tickMark(name)}="${CSS.escape(idOf(box))}"]`)
+      if (drawn) scrollBy(0, drawn.getBoundingClientRect().top - top)
     },
     listsDrawn() {
       for (const box of document.querySelectorAll<HTMLInputElement>('[data-partly]')) box.indeterminate = true
