@@ -14,10 +14,11 @@ export function toolbar(ux: UxContext, ticked: readonly string[], isNarrowed: bo
   const narrowed = isNarrowed && B('show-all-clients', T('Show all clients'), small)
   if (D().clients.length === 0) return false
   if (!allowed('clients.edit')) return (history || narrowed) && html`<div class="row">${narrowed}${history}</div>`
+  // What is always there comes first: it must not give way under the pointer to what deletes.
   return html`<div class="row" role="status">
+    ${B('ci-select-filtered', T('Select all filtered'), small)}${B('ci-select-every', T('Select every client'), small)}${narrowed}${history}
     ${ticked.length > 0 && html`<b>${T('Selected')}: ${ticked.length}</b>`}
     ${ticked.length > 0 && B('ci-inactive-selected', T('Mark inactive'), small)}
     ${ticked.length > 0 && mayDelete(ux) && B('ci-delete-selected', T('Delete selected'), { class: 'small danger' })}
-    ${B('ci-select-filtered', T('Select all filtered'), small)}${B('ci-select-every', T('Select every client'), small)}${narrowed}${history}
   </div>`
 }
