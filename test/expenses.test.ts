@@ -26,6 +26,16 @@ test('a corrected amount takes the place of the old one', async () => {
   assert.equal(await page.getByLabel('Amount GBP').inputValue(), '270')
 })
 
+test('a section that is closed again says what was written in it, not what it held before', async () => {
+  const page = await hire()
+  const notes = page.locator('summary', { hasText: 'Notes' })
+  const before = await notes.innerText()
+  await notes.click()
+  await page.getByLabel('Notes').fill('Two days')
+  await notes.click()
+  assert.deepEqual([before, await notes.innerText()], ['Notes—', 'NotesTwo days'])
+})
+
 test('an expense that is ticked as paid later was paid on that day, not on its own', async () => {
   const page = await hire()
   const [paid, day] = [page.getByLabel('This expense has been paid'), page.getByLabel('Date paid')]

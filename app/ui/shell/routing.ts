@@ -145,6 +145,9 @@ export function route(shell: Shell) {
       // A field that goes with its dialog tells once more that it was changed.
       if (!page.modal && field.closest('#modalroot')) return
       if (fieldOfList(shell, kind, field)) return
+      // What its section said beside the title is no longer so. The invoice editor keeps its own up to date.
+      const held = field.closest('.modal form .fold:not([data-ui-section])')?.querySelector(':scope > summary > small')
+      if (held) held.textContent = field.localName === 'textarea' ? field.value.slice(0, 80) : ''
       const handle = (fields: Fields | undefined, context: () => UxContext) => {
         const answer = typeof fields === 'function' ? fields : fields && Object.hasOwn(fields, field.name) && fields[field.name]
         if (answer) answer(context(), field)

@@ -248,7 +248,7 @@ function jobForm(ux: UxContext, { id = '', clientId = '' }: Modal): Markup {
       field(T('Planned start'), 'plannedStart', { type: 'date', value: job?.plannedStart }),
       field(T('Due date @work'), 'dueDate', { type: 'date', value: job?.dueDate }),
     )}
-    ${fold(T('Notes'), area(T('Notes'), 'notes', { value: job?.notes }), { open: Boolean(job?.notes), value: '—' })}
+    ${fold(T('Notes'), area(T('Notes'), 'notes', { value: job?.notes }), { open: Boolean(job?.notes), value: job?.notes?.slice(0, 80) || '—' })}
     ${buttons(submit(T('Save')), B('close', T('Cancel')))}
   </form>`
 }
