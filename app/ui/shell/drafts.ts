@@ -35,7 +35,7 @@ export function drafts(shell: Shell): Drafts {
   }
 
   /** Whether what is typed may go. */
-  const letGo = (question: Text) => shell.confirm(shell.T(question), { yes: shell.T('Discard'), no: shell.T('Stay here') })
+  const letGo = (question: Text) => shell.confirm(shell.T(question), { yes: shell.T('Discard'), no: shell.T('Stay here'), danger: true })
 
   return {
     formDrafts,
