@@ -35,7 +35,7 @@ export const peopleBar = ({ T, search, suggestions, page }: Bar, list: 'client' 
 export function suggestPeople({ T }: Pick<UxContext, 'T'>, people: readonly Person[], text: string, action: string): Content {
   const typed = searchText(text)
   if (!typed) return html`<small>${T('Type a letter to see suggestions')}</small>`
+  // The list itself says whether there are any: it also looks inside names, and at addresses.
   const found = people.filter(({ name }) => searchText(name).startsWith(typed))
-  if (found.length === 0) return html`<small>${T('No matching records')}</small>`
   return found.slice(0, MOST_SUGGESTIONS).map(({ id, name }) => B(action, name, { class: 'small name', id }))
 }
