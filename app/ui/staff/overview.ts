@@ -79,6 +79,7 @@ function draw(ux: UxContext, modal: Modal): Markup {
       ]
     }
     ${documents(ux, worker)}
+    <h2>${T('All time')}</h2>
     ${statCards(
       [
         [T('Hours worked'), hours(sum?.hours ?? 0)],
