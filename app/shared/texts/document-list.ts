@@ -33,8 +33,8 @@ export default {
   },
   'Find client or invoice number': {
     ru: 'Найти клиента или номер счёта',
-    uk: 'Знайти клієнта або номер рахунку',
-    pl: 'Znajdź klienta lub numer faktury',
+    uk: 'Клієнт або номер рахунку',
+    pl: 'Klient lub numer faktury',
     de: 'Kunde, Rechnungsnummer',
     cy: 'Cleient neu rif anfoneb',
   },
