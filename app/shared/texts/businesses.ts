@@ -116,12 +116,12 @@ export default {
     de: 'Aktuelles Unternehmen nach dem Anlegen des neuen archivieren',
     cy: 'Archifo’r busnes presennol ar ôl creu’r un newydd',
   },
-  'Stop your repeat invoices here and set them up again in the new business, or that work will be invoiced twice or not at all: {count}': {
-    ru: 'Остановите регулярные счета здесь и заново настройте их в новом бизнесе, иначе за эту работу счёт будет выставлен дважды или вовсе не будет: {count}',
-    uk: 'Зупиніть регулярні рахунки тут і налаштуйте їх заново в новому бізнесі, інакше за цю роботу рахунок буде виставлено двічі або не буде зовсім: {count}',
-    pl: 'Zatrzymaj faktury cykliczne tutaj i ustaw je od nowa w nowej firmie, inaczej ta praca zostanie zafakturowana dwa razy albo wcale: {count}',
-    de: 'Beenden Sie Ihre wiederkehrenden Rechnungen hier und richten Sie sie im neuen Unternehmen neu ein, sonst wird diese Arbeit doppelt oder gar nicht in Rechnung gestellt: {count}',
-    cy: 'Stopiwch eich anfonebau cylchol yma a’u gosod eto yn y busnes newydd, neu caiff y gwaith hwnnw ei anfonebu ddwywaith neu ddim o gwbl: {count}',
+  'Repeat invoices: {count}. Stop them here and set them up in the new business, or that work will be invoiced twice or not at all.': {
+    ru: 'Регулярные счета: {count}. Остановите их здесь и заново настройте в новом бизнесе, иначе за эту работу счёт будет выставлен дважды или вовсе не будет.',
+    uk: 'Регулярні рахунки: {count}. Зупиніть їх тут і налаштуйте заново в новому бізнесі, інакше за цю роботу рахунок буде виставлено двічі або не буде зовсім.',
+    pl: 'Faktury cykliczne: {count}. Zatrzymaj je tutaj i ustaw od nowa w nowej firmie, inaczej ta praca zostanie zafakturowana dwa razy albo wcale.',
+    de: 'Wiederkehrende Rechnungen: {count}. Beenden Sie sie hier und richten Sie sie im neuen Unternehmen neu ein, sonst wird diese Arbeit doppelt oder gar nicht in Rechnung gestellt.',
+    cy: 'Anfonebau cylchol: {count}. Stopiwch nhw yma a’u gosod eto yn y busnes newydd, neu caiff y gwaith hwnnw ei anfonebu ddwywaith neu ddim o gwbl.',
   },
   'The type of business stays the same, so invoice numbers go on. For the tax of this year, add up the profits of both.': {
     ru: 'Тип бизнеса остаётся прежним, поэтому нумерация счетов продолжится. Для налога за этот год сложите прибыль обоих.',
