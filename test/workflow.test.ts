@@ -188,6 +188,21 @@ test('a deposit on the job is named wherever the whole sum of its quotation is c
     await page.keyboard.press('Escape')
     await page.getByRole('dialog').waitFor({ state: 'detached' })
   }
+
+  // Nobody is told to deduct it twice.
+  await page.evaluate(() => {
+    const draft = fake.state.data.documents.find(({ id }) => id === 'draft-2026-10-11')
+    Object.assign(draft ?? {}, { discountType: 'amount', discountValue: 200, total: 714_000 })
+    fake.push('state-changed')
+  })
+  for (const action of ['edit-document', 'issue']) {
+    await runAction(page, action, { id: 'draft-2026-10-11' })
+    await known.waitFor()
+    assert.equal(await page.getByText('Deduct what was part').count(), 0, action)
+    if (action === 'issue') await page.getByText('The quote comes to £7,320.00, this invoice to £7,140.00.').waitFor()
+    await page.keyboard.press('Escape')
+    await page.getByRole('dialog').waitFor({ state: 'detached' })
+  }
 })
 
 test('whoever may not see what repeats is told so, and not led to set it up again', async () => {

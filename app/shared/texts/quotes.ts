@@ -158,11 +158,25 @@ export default {
     de: 'Um alles abzuziehen, wählen Sie unter „{section}“ „£“ und geben {amount} ein.',
     cy: 'I dynnu’r cyfan, dewiswch “£” o dan “{section}” a rhowch {amount}.',
   },
-  'Already invoiced for this job: {amount} ({numbers}). Deduct what was part of this quote.': {
-    ru: 'По этой работе уже выставлено: {amount} ({numbers}). Вычтите то, что входило в это предложение.',
-    uk: 'За цією роботою вже виставлено: {amount} ({numbers}). Відніміть те, що входило до цієї пропозиції.',
-    pl: 'W tym zleceniu już zafakturowano: {amount} ({numbers}). Odlicz to, co było częścią tej oferty.',
-    de: 'Für diesen Auftrag schon in Rechnung gestellt: {amount} ({numbers}). Ziehen Sie ab, was zu diesem Angebot gehörte.',
-    cy: 'Eisoes wedi’i anfonebu am y gwaith hwn: {amount} ({numbers}). Tynnwch yr hyn a oedd yn rhan o’r dyfynbris hwn.',
+  'Already invoiced for this job: {amount} ({numbers}).': {
+    ru: 'По этой работе уже выставлено: {amount} ({numbers}).',
+    uk: 'За цією роботою вже виставлено: {amount} ({numbers}).',
+    pl: 'W tym zleceniu już zafakturowano: {amount} ({numbers}).',
+    de: 'Für diesen Auftrag schon in Rechnung gestellt: {amount} ({numbers}).',
+    cy: 'Eisoes wedi’i anfonebu am y gwaith hwn: {amount} ({numbers}).',
+  },
+  'Deduct what was part of this quote.': {
+    ru: 'Вычтите то, что входило в это предложение.',
+    uk: 'Відніміть те, що входило до цієї пропозиції.',
+    pl: 'Odlicz to, co było częścią tej oferty.',
+    de: 'Ziehen Sie ab, was zu diesem Angebot gehörte.',
+    cy: 'Tynnwch yr hyn a oedd yn rhan o’r dyfynbris hwn.',
+  },
+  'The quote comes to {quote}, this invoice to {invoice}.': {
+    ru: 'Сумма предложения — {quote}, этого счёта — {invoice}.',
+    uk: 'Сума пропозиції — {quote}, цього рахунку — {invoice}.',
+    pl: 'Oferta opiewa na {quote}, ta faktura na {invoice}.',
+    de: 'Das Angebot beläuft sich auf {quote}, diese Rechnung auf {invoice}.',
+    cy: 'Cyfanswm y dyfynbris yw {quote}, a chyfanswm yr anfoneb hon yw {invoice}.',
   },
 } as const satisfies Rows

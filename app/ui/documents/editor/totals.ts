@@ -43,8 +43,10 @@ function quoteTermsNotice(shell: Shell): Markup {
   const source = documents.find(({ id }) => id === editor?.id)?.sourceQuoteId
   const quote = source && editor?.kind === 'invoice' ? documents.find(({ id }) => id === source) : undefined
   if (!editor || !quote) return nothing
-  const before = !editor.financialConfirmed && invoicedNotice(shell, { id: editor.id ?? '', sourceQuoteId: quote.id }, { editing: true })
-  if (!quote.acceptedVersion || !differsFromQuote(editor, quote, localTotals(shell))) return html`${before}`
+  const totals = localTotals(shell)
+  const typed = { ...editor, id: editor.id ?? '', sourceQuoteId: quote.id, total: totals.total }
+  const before = !editor.financialConfirmed && invoicedNotice(shell, typed, { editing: true })
+  if (!quote.acceptedVersion || !differsFromQuote(editor, quote, totals)) return html`${before}`
   const differs = notice(shell.T('This invoice differs from the accepted quote. Confirm the changes with the client before issuing.'), {
     warm: true,
   })
