@@ -205,6 +205,26 @@ test('a deposit on the job is named wherever the whole sum of its quotation is c
   }
 })
 
+test('the job for a deposit can be made from a quotation until its own invoice is issued', async () => {
+  const page = await open('?mode=full')
+  for (const [issued, ways] of [
+    [false, 1],
+    [true, 0],
+  ] as const) {
+    await page.evaluate(issued => {
+      const [quote, invoice] = ['Q-00017', 'INV-00127'].map(id => fake.state.data.documents.find(document => document.id === id) ?? {})
+      Object.assign(quote ?? {}, { lifecycle: 'converted' })
+      Object.assign(invoice ?? {}, { sourceQuoteId: 'Q-00017', issued })
+      fake.push('state-changed')
+    }, issued)
+    await runAction(page, 'open-document', { id: 'Q-00017' })
+    await page.getByText('Other actions').waitFor()
+    assert.equal(await page.getByText('Create job', { exact: true }).count(), ways)
+    await page.keyboard.press('Escape')
+    await page.getByRole('dialog').waitFor({ state: 'detached' })
+  }
+})
+
 test('whoever may not see what repeats is told so, and not led to set it up again', async () => {
   const page = await open('?mode=full')
   await page.evaluate(() => {

@@ -79,6 +79,19 @@ test('what was invoiced on the job of a quotation is known before all of it is c
   assert.deepEqual(before({ id: last(next.documents).id, sourceQuoteId: id }), ['INV-00001'])
 })
 
+test('a deposit can still be asked for once the invoice of the whole sum has been begun', () => {
+  const { records, id } = quoted()
+  let next = changed(changed(records, 'quote-state', { id, state: 'accepted' }), 'quote-convert', { id })
+  next = changed(next, 'quote-job', { id })
+  const [job, invoice] = [next.jobs[0], last(next.documents)]
+  assert.deepEqual([byId(next, id).jobId, invoice.jobId], [job?.id, job?.id])
+  issue(next, draft(next, { jobId: job?.id, lines: [{ description: 'Deposit', quantity: 1, price: 30 }] }).id)
+  assert.deepEqual(
+    invoicedBefore(next.documents, invoice).map(({ number }) => number),
+    ['INV-00001'],
+  )
+})
+
 test('a quotation that somebody marked as sent counts as sent everywhere, until that is taken back', () => {
   const { records, id } = quoted()
   const accepted = changed(records, 'quote-state', { id, state: 'accepted' })

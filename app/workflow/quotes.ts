@@ -87,6 +87,9 @@ export function jobFromQuote(records: BusinessRecords, input: Fields<'id'>) {
     createdAt: now().toISOString(),
   })
   quote.jobId = records.jobs.at(-1)?.id ?? ''
+  // Somebody may have begun the invoice of the whole sum before a deposit was thought of.
+  const invoice = converted(records, quote)
+  if (invoice && !invoice.issued) invoice.jobId ||= quote.jobId
 }
 
 /** Makes the one invoice of an accepted quotation. Asked again, it leaves that one as it is. */

@@ -107,7 +107,7 @@ export function inDocument(ux: UxContext, document: VisibleDocument): InDocument
     others: [
       open && allowed('invoices.edit') && lifecycle !== 'rejected' && answer('rejected', T('Rejected by client')),
       open && allowed('invoices.edit') && answered && answer('sent', T('Back to “Sent”')),
-      lifecycle === 'accepted' &&
+      (lifecycle === 'accepted' || invoiceOf(D().documents, id)?.issued === false) &&
         allowed('invoices.create') &&
         !D().jobs.some(job => job.id === jobId) &&
         B('wf-quote-to-job', T('Create job'), { id }),
