@@ -257,6 +257,41 @@ test('the days of supply and payment follow the document until somebody sets the
   ])
 })
 
+test('in a draft the usual time to pay follows the document’s date, and the day of supply as long as the draft is new', async () => {
+  const page = await openWith([])
+  await page.evaluate(() => {
+    const [draft] = fake.state.data.documents.filter(({ issued }) => !issued)
+    Object.assign(fake.state.data, { jobs: [{ id: 'hedge', clientId: draft?.clientId }] })
+    fake.answers['record-change'] = (action, input) => {
+      const { id = '' } = input as { id?: string }
+      const made = action === 'job-invoice' ? { jobInvoiceKey: `job|${id}|1` } : { sourceQuoteId: id }
+      const days = { date: '2026-10-15', supply: '2026-10-15', due: '2026-10-29' }
+      const document = { ...draft, id: action, kind: 'invoice', ...days, ...made } as typeof draft & object
+      fake.state.data.documents.push(document)
+      return fake.state
+    }
+    fake.push('state-changed')
+  })
+  const [date, supply, due] = [page.getByLabel('Document date'), page.locator('#supply'), page.getByLabel('Payment due')]
+  const moved = async (action: string, id: string) => {
+    await runAction(page, action, { id })
+    await date.fill('2026-09-30')
+    const days = [await supply.inputValue(), await due.inputValue()]
+    await page.keyboard.press('Escape')
+    await question(page).getByRole('button', { name: 'Discard' }).click()
+    await dialog(page).waitFor({ state: 'detached' })
+    return days
+  }
+  assert.deepEqual(await moved('wf-job-bill', 'hedge'), ['2026-09-30', '2026-10-14'])
+  assert.deepEqual(await moved('wf-quote-convert', 'Q-00017'), ['2026-09-30', '2026-10-14'])
+  assert.deepEqual(await moved('edit-document', 'job-invoice'), ['2026-10-15', '2026-10-14'])
+  await page.evaluate(() => {
+    Object.assign(fake.state.data.documents.at(-1) ?? {}, { due: '2026-10-31' })
+    fake.push('state-changed')
+  })
+  assert.deepEqual(await moved('edit-document', 'quote-convert'), ['2026-10-15', '2026-10-31'])
+})
+
 test('pasted lines become one, and what doesn’t fit is told', async () => {
   const page = await newInvoice()
   const [description, note] = [page.getByLabel('Description 1'), page.getByLabel('Note for the client')]

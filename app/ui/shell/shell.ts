@@ -118,8 +118,8 @@ export interface Questions {
 export interface Writing {
   /** Begins a new one. Where there is no client yet, the form for the first one comes before it. */
   newEditor(kind?: DocumentKind, clientId?: string): void
-  /** Opens a draft, a copy that isn't saved yet, or an issued invoice whose amounts are to change. */
-  fillEditor(document: Source | undefined, correction?: { reason: string }): void
+  /** Opens a draft, a copy that isn't saved yet, or an issued invoice whose amounts are to change. In a new draft nobody has chosen a day yet. */
+  fillEditor(document: Source | undefined, options?: { isNew?: boolean; reason?: string }): void
   /** Opens a copy of an invoice or a quotation, dated today. */
   repeatIntoEditor(document: VisibleDocument | undefined): void
   editorForJob(kind: DocumentKind, job: Pick<Job, 'id' | 'clientId' | 'title'>): void

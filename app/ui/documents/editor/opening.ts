@@ -1,4 +1,5 @@
 import type { DocumentKind } from '../../../shared/records.ts'
+import { inTwoWeeks } from '../../../shared/repeated-document.ts'
 import type { Writing, Shell } from '../../shell/shell.ts'
 import { focusInvoiceLine } from './fields.ts'
 import { blank, type Editor, filled, type Source } from './editor.ts'
@@ -10,7 +11,9 @@ export function opening(shell: Shell): Pick<Writing, 'newEditor' | 'fillEditor' 
   const { page } = shell
 
   function show(editor: Editor, { automaticDates = false, clientContext = false } = {}) {
-    Object.assign(page, { editor, editorTaxPointAutomatic: automaticDates, editorDueAutomatic: automaticDates })
+    const { date, due } = editor
+    // The usual time to pay begins with the date of a saved draft, too.
+    Object.assign(page, { editor, editorTaxPointAutomatic: automaticDates, editorDueAutomatic: due === inTwoWeeks(date) })
     // There is one editor: another document takes the place of the first.
     page.below = page.below.filter(({ modal }) => modal.type !== 'editor')
     shell.open({ type: 'editor', clientContext })
@@ -48,10 +51,13 @@ export function opening(shell: Shell): Pick<Writing, 'newEditor' | 'fillEditor' 
   return {
     newEditor,
 
-    fillEditor(document: Source | undefined, correction) {
+    fillEditor(document: Source | undefined, { isNew = false, reason } = {}) {
       if (!document) return
       if (document.id && !document.issued && !shell.allowed('invoices.edit')) shell.open({ type: 'document', id: document.id })
-      else show({ ...filled(document), ...(correction && { financialReason: correction.reason, financialConfirmed: true }) })
+      else {
+        const correction = reason !== undefined && { financialReason: reason, financialConfirmed: true }
+        show({ ...filled(document), ...correction }, { automaticDates: isNew })
+      }
     },
 
     repeatIntoEditor(source) {
