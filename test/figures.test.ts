@@ -24,6 +24,17 @@ const repaint = (page: Page) =>
     await new Promise(done => setTimeout(done, 50))
   })
 
+test('a sole trader reads in the reports why the profit for the tax can be another', async () => {
+  const page = await open('Charts & reports')
+  const why = page.getByText('Your taxable profit can differ')
+  assert.equal(await why.count(), 0)
+  await page.evaluate(() => {
+    fake.state.data.tax.businessType = 'sole'
+    fake.push('state-changed')
+  })
+  await why.waitFor()
+})
+
 test('the calculator reckons by keyboard, and a repaint takes nothing of it', async () => {
   const page = await open('Calculators')
   const expression = page.getByLabel('Expression')

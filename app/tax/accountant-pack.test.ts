@@ -126,8 +126,11 @@ test('a sole trader’s pack holds each touched tax year whole, and the miles be
     [['2026-05-10', 'CAR', 'car', '2', '0.80']],
   )
   const spring = { from: '2026-03-01', to: '2026-05-31' }
-  const papers = Object.keys(pack(records, { ...may, ...spring })).filter(name => name.startsWith('SOLE-working'))
+  const files = pack(records, { ...may, ...spring })
+  const papers = Object.keys(files).filter(name => name.startsWith('SOLE-working'))
   assert.deepEqual(papers, ['SOLE-working-paper-2025-2026.csv', 'SOLE-working-paper-2026-2027.csv'])
+  // The controls know no miles: their profit says where the one for the tax is.
+  assert.match(String(files['ACCOUNTANT-SUMMARY.txt']), /The profit for Income Tax is in SOLE-SELECTED-PERIOD\.csv/)
   const utr = (includePrivate: boolean) => rows(records, papers[1] ?? '', { includePrivate })[2]
   assert.deepEqual([utr(false)?.[1], utr(true)?.[1]], ['Omitted', '1234567890'])
   assert.throws(() => pack(records, { ...may, from: '2025-04-01' }), { message: 'Sole-trader figures begin on 2025-04-06.' })

@@ -459,6 +459,11 @@ function controlSummary({ records, from, to, controls, costs, workRows, wages, o
     `Profit estimate before tax GBP: ${pounds(profit.profit)}`,
     `Rules version: ${controls.rules.version}`,
     'Use FINANCIAL-CONTROLS.json for exact-pence controls and method notes. Proposals, forecasts and Trash are excluded. Invoice-control totals exclude direct bank income; profit controls include it.',
+    ...(records.tax.businessType === 'sole'
+      ? [
+          'The profit for Income Tax is in SOLE-SELECTED-PERIOD.csv. It can differ from the estimate above: it also deducts mileage and home claims, and of the expenses only those reviewed as allowable.',
+        ]
+      : []),
     ...(originals ? [`Source originals: ${originals.count}; unfilled: ${originals.unfilled} (excluded from accounting totals).`] : []),
     ...(old ? [old] : []),
   ])

@@ -23,6 +23,13 @@ export default {
     de: 'Geben Sie den erwarteten steuerpflichtigen Jahresgewinn in Pfund ein.',
     cy: 'Rhowch yr elw trethadwy blynyddol disgwyliedig mewn GBP.',
   },
+  'Your taxable profit can differ: it also deducts mileage and working from home, and of your expenses only those marked “{treatment}”.': {
+    ru: 'Налогооблагаемая прибыль может быть другой: из неё вычитаются также поездки и работа из дома, а из расходов — только отмеченные «{treatment}».',
+    uk: 'Оподатковуваний прибуток може бути іншим: з нього вираховуються також поїздки й робота з дому, а з витрат — лише позначені «{treatment}».',
+    pl: 'Zysk do opodatkowania może być inny: odlicza się od niego także przejazdy i pracę w domu, a z wydatków tylko te oznaczone „{treatment}”.',
+    de: 'Ihr steuerpflichtiger Gewinn kann anders ausfallen: Davon gehen auch Fahrten und Arbeit zu Hause ab, von den Ausgaben aber nur die als „{treatment}“ eingestuften.',
+    cy: 'Gall eich elw trethadwy fod yn wahanol: mae hwnnw’n didynnu milltiroedd a gweithio gartref hefyd, ac o’ch treuliau dim ond y rhai wedi’u marcio “{treatment}”.',
+  },
   'Monthly profit before tax': {
     ru: 'Прибыль до налога по месяцам',
     uk: 'Прибуток до оподаткування за місяцями',

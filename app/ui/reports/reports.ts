@@ -50,7 +50,7 @@ function datesOf(ux: UxContext): string {
 }
 
 function values(ux: UxContext): Content {
-  const { T, day } = ux
+  const { T, day, D, allowed } = ux
   const figures = figuresOf(ux)
   if (!figures) return false
   const {
@@ -61,6 +61,8 @@ function values(ux: UxContext): Content {
     historicalOverlapPaymentsPence: overlap = 0,
     unsupported,
   } = figures
+  const taxable =
+    'Your taxable profit can differ: it also deducts mileage and working from home, and of your expenses only those marked “{treatment}”.'
   return [
     statCards(
       [
@@ -71,6 +73,9 @@ function values(ux: UxContext): Content {
       ],
       { sum: true },
     ),
+    D().tax.businessType === 'sole' &&
+      allowed('tax.view') &&
+      html`<small>${T(taxable, { treatment: T('Allowable business expense') })}</small>`,
     unsupported && notice(T('Sole trader figures cover the supported dates shown above.'), { warm: true }),
     (invoiced !== 0 || paid !== 0 || overlap !== 0) &&
       card([
