@@ -137,7 +137,7 @@ test('a tax bill that is paid is ticked off among the deadlines, and gone from H
     }
     fake.push('state-changed')
   })
-  const bill = page.locator('main').getByRole('button', { name: 'Online return / balancing payment' })
+  const bill = page.locator('main').getByRole('button', { name: 'Tax return and payment' })
   await bill.waitFor()
   // On the day after, it is no less owed.
   await page.clock.setFixedTime('2027-02-01T12:00:00Z')
@@ -149,17 +149,17 @@ test('a tax bill that is paid is ticked off among the deadlines, and gone from H
   await dialog.getByText('31\u00a0Jan\u00a02027 · 2025/26 · £4,803.51').waitFor()
   await dialog.getByRole('button', { name: 'Done' }).click()
   await dialog.getByRole('button', { name: 'Reopen' }).waitFor()
-  assert.equal(await dialog.getByText('Online return / balancing payment').count(), 1)
+  assert.equal(await dialog.getByText('Tax return and payment').count(), 1)
   assert.equal(await bill.count(), 0)
 
   // Somebody who reads the program in German has ticked off the same bill.
   await page.evaluate(() => {
     const state = structuredClone(fake.state)
-    for (const reminder of state.data.taxReminders) reminder.title = 'Online-Erklärung / Restzahlung'
+    for (const reminder of state.data.taxReminders) reminder.title = 'Steuererklärung und Zahlung'
     fake.state = state
     fake.push('state-changed')
   })
-  await dialog.getByText('Online-Erklärung / Restzahlung').waitFor()
+  await dialog.getByText('Steuererklärung und Zahlung').waitFor()
   assert.equal(await bill.count(), 0)
   await dialog.getByRole('button', { name: 'Close' }).last().click()
   await page.locator('.navgroup').getByRole('button', { name: 'Sole trader', exact: true }).press('Enter')
@@ -169,7 +169,7 @@ test('a tax bill that is paid is ticked off among the deadlines, and gone from H
 test('whoever is new here reads when last year’s return is due, if the old invoices show that there was business', async () => {
   const page = await program('?mode=full&sole&old')
   await page.clock.setFixedTime('2027-01-15T12:00:00Z')
-  const bill = page.locator('main').getByRole('button', { name: 'Online return / balancing payment' })
+  const bill = page.locator('main').getByRole('button', { name: 'Tax return and payment' })
   const issuedOn = (day: string) =>
     page.evaluate(issuedOn => {
       Object.assign(fake.state.soleReports?.[2025] ?? {}, { turnover: 0, costs: 0, january: 0, july: 0 })
@@ -184,7 +184,7 @@ test('whoever is new here reads when last year’s return is due, if the old inv
   // What is paid on account in July follows from that return, too.
   await page.clock.setFixedTime('2027-07-10T12:00:00Z')
   await issuedOn('2026-04-05')
-  await page.locator('main').getByRole('button', { name: 'Illustrative second advance' }).click()
+  await page.locator('main').getByRole('button', { name: 'Tax: second payment on account' }).click()
   assert.equal(await page.locator('.headline').first().innerText(), 'Next due, for the tax year 2025/26\n31\u00a0Jul\u00a02027')
   await page.getByText('Your HMRC statement shows whether a payment on account is due by this day.').waitFor()
 })
@@ -193,7 +193,7 @@ test('in January a sole trader reads what is due next and the figures for that r
   const page = await program('?mode=full&sole')
   await page.clock.setFixedTime('2027-01-15T12:00:00Z')
   await page.evaluate(() => fake.push('state-changed'))
-  await page.getByRole('button', { name: 'Online return / balancing payment' }).click()
+  await page.getByRole('button', { name: 'Tax return and payment' }).click()
   const due = page.locator('.headline').first()
   const said = 'Next due, for the tax year 2025/26\n31\u00a0Jan\u00a02027\nAbout\n£4,803.51'
   assert.equal(await due.innerText(), said)

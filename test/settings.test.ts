@@ -95,7 +95,7 @@ test('whoever goes on as the same company reads that numbers go on, and what sta
     await dialog.getByLabel('Legal business type').selectOption(type)
     await page.keyboard.press('Enter')
     await dialog.getByText(/^Unpaid invoices stay in the current business: £[1-9]/).waitFor()
-    assert.equal(await dialog.getByText('so invoice numbers go on').count(), goesOn)
+    assert.equal(await dialog.getByText('so your invoice numbers continue').count(), goesOn)
     await dialog.getByRole('button', { name: 'Cancel' }).click()
   }
 })

@@ -110,7 +110,7 @@ function askingNothing({ subject, text }: EmailTemplate): EmailTemplate {
 /** Whoever has paid a deposit would otherwise read only the total, and pay that. */
 const askingTheRest = ({ subject, text }: EmailTemplate): EmailTemplate => ({
   subject,
-  text: text.replace(ALL_DUE, '{balance} is still to pay by {due}.'),
+  text: text.replace(ALL_DUE, '{balance} is still to be paid by {due}.'),
 })
 
 /** What a letter with an invoice asks for, as that stands now. */

@@ -128,7 +128,7 @@ describe('an encrypted backup', () => {
     const active = state.session?.db.access.users.map(({ active }) => active)
     assert.deepEqual(active, [true, false, true])
     const [, told] = host.calls.findLast(([name]) => name === 'showMessageBox') ?? []
-    assert.match(JSON.stringify(told), /differ in the access of: Anna\./)
+    assert.match(JSON.stringify(told), /different access from the records that were here: Anna\./)
   })
 
   for (const keepsOriginals of [true, false])
@@ -413,7 +413,7 @@ describe('damaged storage', () => {
     await ask('vault-unlock', login)
     await ask('record-change', 'client', { name: 'Another way' })
     await lock()
-    await assert.rejects(recover(made, file, { password: 'Anna’s own' }), /This copy has other passwords/)
+    await assert.rejects(recover(made, file, { password: 'Anna’s own' }), /This copy has different passwords/)
     state.attempts.waitUntil = 0
     const { data, currentUser } = (await recover(made, file))!
     assert.deepEqual([data.company.name, currentUser.name], ['A day of work', 'Owner'])

@@ -63,7 +63,7 @@ export function tellPeople(main: Main, before: Access, after: Access): void {
   const names = [...changed(before, after), ...before.users.filter(isMissing)].map(({ name }) => name)
   if (!names.length) return
   const message = translator(main.language)(
-    'The records that were here and those of the copy differ in the access of: {names}. If one of them can’t log in now, an Owner or Admin gives them access again under “Users & Access”.',
+    'The copy gives these people different access from the records that were here: {names}. If one of them can’t log in now, an Owner or Admin gives them access again under “Users & Access”.',
     { names: names.join(', ') },
   )
   void main.ask({ type: 'info', title: 'ZRN Pane', message, buttons: ['Close'] })

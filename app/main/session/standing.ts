@@ -203,7 +203,7 @@ const IN_ORDER: Text =
   'The records on this computer are in order, so only somebody who can log in to them today may replace them. Type today’s password. If it is forgotten, the recovery key opens them.'
 
 export const OTHER_PASSWORDS: Text =
-  'This copy has other passwords than the records on this computer. Log in first, then restore it under “Password & backup”: there you can type the password that it had.'
+  'This copy has different passwords from the records on this computer. Log in first, then restore it under “Password & backup”: there you can type the password that it had.'
 
 /** Sound records, whatever has become of their originals. */
 function recordsOf(sealed: VaultEnvelope, key: Buffer): BusinessRecords | undefined {

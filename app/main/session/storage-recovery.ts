@@ -259,7 +259,10 @@ function lacksWork(db: BusinessRecords, known: BusinessRecords | undefined): boo
 function tellOlder(main: Main): void {
   const T = translator(main.language)
   const message = T('These records are older than those last used on this computer.')
-  void main.ask({ type: 'warning', title: 'ZRN Pane', message, buttons: [T('Close')] })
+  const detail = T(
+    'Later changes are missing from them. If you have a newer backup, choose “Settings → Password & backup → Restore backup” before you go on working.',
+  )
+  void main.ask({ type: 'warning', title: 'ZRN Pane', message, detail, buttons: [T('Close')] })
 }
 
 const BEFORE_RESET: Text =

@@ -187,7 +187,7 @@ test('who opens the laptop’s version hears whose access differs in the own one
   exchange()
   answer(1)
   assert.equal((await unlock()).data.clients[0]?.name, 'On the laptop')
-  assert.match(asked().at(-1) ?? '', /differ in the access of: Ben, Eve\./)
+  assert.match(asked().at(-1) ?? '', /different access from the records that were here: Ben, Eve\./)
 })
 
 test('the own password finds the own version beside the laptop’s, though it opens older copies, too', async t => {
@@ -197,7 +197,7 @@ test('the own password finds the own version beside the laptop’s, though it op
   copyFileSync(old, join(`${file}.backups`, 'before-restore-1791979200000.flvault'))
   exchange()
   answer(0)
-  await assert.rejects(unlock(NEW), /other passwords than the records on this computer/)
+  await assert.rejects(unlock(NEW), /different passwords from the records on this computer/)
   state.attempts.waitUntil = 0
   answer(0)
   assert.equal((await unlock()).data.clients[0]?.name, 'Here')

@@ -123,7 +123,7 @@ export default {
     de: 'Wiederkehrende Rechnungen: {count}. Beenden Sie sie hier und richten Sie sie im neuen Unternehmen neu ein, sonst wird diese Arbeit doppelt oder gar nicht in Rechnung gestellt.',
     cy: 'Anfonebau cylchol: {count}. Stopiwch nhw yma a’u gosod eto yn y busnes newydd, neu caiff y gwaith hwnnw ei anfonebu ddwywaith neu ddim o gwbl.',
   },
-  'The type of business stays the same, so invoice numbers go on. For the tax of this year, add up the profits of both.': {
+  'The type of business stays the same, so your invoice numbers continue. For this year’s tax, add up the profits of both businesses.': {
     ru: 'Тип бизнеса остаётся прежним, поэтому нумерация счетов продолжится. Для налога за этот год сложите прибыль обоих.',
     uk: 'Тип бізнесу залишається тим самим, тому нумерація рахунків триватиме. Для податку за цей рік додайте прибуток обох.',
     pl: 'Forma prawna pozostaje ta sama, więc numeracja faktur biegnie dalej. Do podatku za ten rok zsumuj zyski obu.',

@@ -165,6 +165,14 @@ export default {
     de: 'Diese Daten sind älter als die, mit denen auf diesem Computer zuletzt gearbeitet wurde.',
     cy: 'Mae’r cofnodion hyn yn hŷn na’r rhai a ddefnyddiwyd ddiwethaf ar y cyfrifiadur hwn.',
   },
+  'Later changes are missing from them. If you have a newer backup, choose “Settings → Password & backup → Restore backup” before you go on working.':
+    {
+      ru: 'Более поздних изменений в них нет. Если у вас есть более новая резервная копия, выберите «Настройки → Пароль и резервные копии → Восстановить резервную копию», прежде чем продолжать работу.',
+      uk: 'Пізніших змін у них немає. Якщо у вас є новіша резервна копія, виберіть «Налаштування → Пароль і резервні копії → Відновити резервну копію», перш ніж працювати далі.',
+      pl: 'Brakuje w nich późniejszych zmian. Jeśli masz nowszą kopię zapasową, wybierz „Ustawienia → Hasło i kopie zapasowe → Przywróć kopię zapasową”, zanim zaczniesz dalej pracować.',
+      de: 'Spätere Änderungen fehlen darin. Haben Sie eine neuere Sicherung, wählen Sie „Einstellungen → Passwort und Sicherung → Sicherung wiederherstellen“, bevor Sie weiterarbeiten.',
+      cy: 'Nid yw newidiadau diweddarach ynddynt. Os oes gennych gopi wrth gefn mwy diweddar, dewiswch “Gosodiadau → Cyfrinair a chopi wrth gefn → Adfer copi wrth gefn” cyn dal ati i weithio.',
+    },
   'There are two versions of these records, and each has changes that the other lacks.': {
     ru: 'Есть две версии этих записей, и в каждой есть изменения, которых нет в другой.',
     uk: 'Є дві версії цих записів, і в кожній є зміни, яких немає в іншій.',

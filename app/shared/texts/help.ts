@@ -380,7 +380,7 @@ export default {
     de: 'Zahlungen und unbezahlte Rechnungen',
     cy: 'Taliadau ac anfonebau heb eu talu',
   },
-  'If a client pays late, choose “{reminders}” in “{emailCentre}” (view “{full}”): you see every message before it goes. To give money back, or to take back a payment entered by mistake or a cheque that bounced, open the invoice and choose “{refund}” beside the payment.':
+  'If a client pays late, choose “{reminders}” in “{emailCentre}” (view “{full}”): you see every message before it goes. To give money back, or to undo a payment that was entered by mistake or a cheque that bounced, open the invoice and choose “{refund}” beside the payment.':
     {
       ru: 'Если клиент задерживает оплату, выберите «{reminders}» в разделе «{emailCentre}» (режим «{full}»): каждое письмо вы увидите до отправки. Чтобы вернуть деньги или отменить платёж, записанный по ошибке или по чеку, который банк не оплатил, откройте счёт и выберите «{refund}» рядом с платежом.',
       uk: 'Якщо клієнт затримує оплату, виберіть «{reminders}» у розділі «{emailCentre}» (режим «{full}»): кожен лист ви побачите до надсилання. Щоб повернути гроші або скасувати платіж, записаний помилково або за чеком, який банк не оплатив, відкрийте рахунок і виберіть «{refund}» поруч із платежем.',

@@ -128,7 +128,7 @@ export default {
     de: 'Erhaltener Betrag (£)',
     cy: 'Swm a dderbyniwyd (£)',
   },
-  'If your client paid more, record the rest on the next invoice or give it back.': {
+  'If your client paid more, record the rest as a payment on their next invoice, or give it back.': {
     ru: 'Если клиент заплатил больше, запишите остаток в следующий счёт или верните его.',
     uk: 'Якщо клієнт заплатив більше, запишіть решту в наступний рахунок або поверніть її.',
     pl: 'Jeśli klient zapłacił więcej, zapisz resztę przy następnej fakturze albo ją zwróć.',

@@ -873,6 +873,20 @@ export default {
     de: 'Beispiel: zweite Vorauszahlung',
     cy: 'Enghraifft: ail daliad ar gyfrif',
   },
+  'Tax return and payment': {
+    ru: 'Налоговая декларация и платёж',
+    uk: 'Податкова декларація і платіж',
+    pl: 'Zeznanie podatkowe i płatność',
+    de: 'Steuererklärung und Zahlung',
+    cy: 'Ffurflen Dreth a thaliad',
+  },
+  'Tax: second payment on account': {
+    ru: 'Налог: второй авансовый платёж',
+    uk: 'Податок: другий авансовий платіж',
+    pl: 'Druga zaliczka na podatek',
+    de: 'Zweite Steuervorauszahlung',
+    cy: 'Treth: ail daliad ar gyfrif',
+  },
   'Payments on account are an illustration based on this estimate. Actual notices, prior-year liabilities, tax collected elsewhere and reductions can differ. Check your HMRC statement. New registration if required: 5 October after the tax year. Keep records at least five years after the 31 January filing deadline; late-return exceptions apply.':
     {
       ru: 'Авансовые платежи по налогу показаны для примера по этому расчёту. Их могут изменить уведомления HMRC, долги прошлых лет, налог, удержанный другим способом, и снижение авансов. Сверьтесь с выпиской HMRC. Регистрация, если нужна: до 5 октября после налогового года. Храните записи не меньше пяти лет после срока подачи 31 января; для поздних деклараций есть исключения.',

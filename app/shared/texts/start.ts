@@ -96,7 +96,7 @@ export default {
       de: 'Diese Kopie ist von vor dem Zurücksetzen der Passwörter. Melden Sie sich erst an und stellen Sie sie dann unter „Passwort und Sicherung“ wieder her: Dort können Sie ihr damaliges Passwort eingeben.',
       cy: 'Mae’r copi hwn o’r cyfnod cyn ailosod y cyfrineiriau. Mewngofnodwch yn gyntaf, yna adferwch ef o dan “Cyfrinair a chopi wrth gefn”: yno gallwch deipio’r cyfrinair oedd ganddo.',
     },
-  'This copy has other passwords than the records on this computer. Log in first, then restore it under “Password & backup”: there you can type the password that it had.':
+  'This copy has different passwords from the records on this computer. Log in first, then restore it under “Password & backup”: there you can type the password that it had.':
     {
       ru: 'У этой копии другие пароли, чем у записей на этом компьютере. Сначала войдите, затем восстановите её в разделе «Пароль и резервные копии»: там можно ввести пароль, который был у неё.',
       uk: 'Ця копія має інші паролі, ніж записи на цьому комп’ютері. Спочатку ввійдіть, потім відновіть її в розділі «Пароль і резервні копії»: там можна ввести пароль, який був у неї.',

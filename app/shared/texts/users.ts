@@ -9,7 +9,7 @@ export default {
     de: 'Benutzer und Zugriff',
     cy: 'Defnyddwyr a mynediad',
   },
-  'The records that were here and those of the copy differ in the access of: {names}. If one of them can’t log in now, an Owner or Admin gives them access again under “Users & Access”.':
+  'The copy gives these people different access from the records that were here: {names}. If one of them can’t log in now, an Owner or Admin gives them access again under “Users & Access”.':
     {
       ru: 'Прежние записи и записи копии по-разному определяют доступ этих людей: {names}. Если кто-то из них теперь не может войти, владелец или администратор снова откроет ему доступ в разделе «Пользователи и доступ».',
       uk: 'Попередні записи й записи копії по-різному визначають доступ цих людей: {names}. Якщо хтось із них тепер не може ввійти, власник або адміністратор знову відкриє йому доступ у розділі «Користувачі та доступ».',

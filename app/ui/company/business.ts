@@ -22,7 +22,8 @@ const PASSWORD: Text =
   'The new business uses this same local password and a separate encryption key. Export its new recovery key after opening it.'
 const REPEATS =
   'Repeat invoices: {count}. Stop them here and set them up in the new business, or that work will be invoiced twice or not at all.'
-const SAME: Text = 'The type of business stays the same, so invoice numbers go on. For the tax of this year, add up the profits of both.'
+const SAME: Text =
+  'The type of business stays the same, so your invoice numbers continue. For this year’s tax, add up the profits of both businesses.'
 const UNPAID =
   'Unpaid invoices stay in the current business: {amount}. Once it is archived, it shows no late invoices and sends no reminders until you reopen it.'
 const ARCHIVED: Text =

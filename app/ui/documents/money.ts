@@ -27,7 +27,7 @@ export function paymentForm({ T, D }: Shell, { id }: Modal): Markup {
         PAYMENT_METHODS.map(method => [method, invoicePaymentMethodLabel(T, method)]),
       ),
     )}
-    <small>${T('The remaining balance is filled in for you. For a partial payment, enter the amount received.')} ${T('If your client paid more, record the rest on the next invoice or give it back.')} ${T('If a contractor took off tax (CIS), record that as a second payment, with the method “{other}”.', { other: invoicePaymentMethodLabel(T, 'Other') })}</small>
+    <small>${T('The remaining balance is filled in for you. For a partial payment, enter the amount received.')} ${T('If your client paid more, record the rest as a payment on their next invoice, or give it back.')} ${T('If a contractor took off tax (CIS), record that as a second payment, with the method “{other}”.', { other: invoicePaymentMethodLabel(T, 'Other') })}</small>
     ${field(T('Note — optional'), 'note', { maxlength: 500 })}
     ${check(T('I have already received this payment. No money is collected by this app.'), '', { required: true })}
     ${actions(submit(T('Save payment')), B('open-document', T('Cancel'), { id: invoice.id }))}

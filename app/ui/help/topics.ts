@@ -284,7 +284,7 @@ export const topics: readonly Topic[] = [
     steps: [
       'Choose “{recordPayment}” only after the money has arrived. Part payments reduce the amount due. “{unpaid}” shows what is owed by client and invoice: amber is overdue, red is 60 or more days overdue.',
       'Whether an invoice is paid and whether it was sent are two things. Saving a PDF or opening an email draft does not mark it as sent. If you sent it outside the program, choose “{markSent}”.',
-      'If a client pays late, choose “{reminders}” in “{emailCentre}” (view “{full}”): you see every message before it goes. To give money back, or to take back a payment entered by mistake or a cheque that bounced, open the invoice and choose “{refund}” beside the payment.',
+      'If a client pays late, choose “{reminders}” in “{emailCentre}” (view “{full}”): you see every message before it goes. To give money back, or to undo a payment that was entered by mistake or a cheque that bounced, open the invoice and choose “{refund}” beside the payment.',
       'If a contractor takes off tax (CIS), record what arrived, then that tax as a second payment with the method “{other}”: the whole invoice is your income. So that nobody pays this tax twice, sole traders enter the sum of the year under “{soleTrader}” (view “{full}”) as “{taxDeducted}”, and companies ask their accountant to claim it.',
       'If a client will never pay, leave the invoice unpaid: “{cancelInvoice}” would say that nothing was owed. Ask your accountant about bad debt relief, which brings back the VAT.',
     ],

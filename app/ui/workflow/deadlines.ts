@@ -19,7 +19,7 @@ export function taxBill(ux: UxContext): Pick<TaxReminder, 'title' | 'due' | 'not
   const { report, date: due, amount } = next
   const year = taxPeriod(`${report.year}-12-31`).label
   if (D().taxReminders.some(reminder => isFor(reminder, report, due))) return undefined
-  const title = T(due === report.deadlines.online ? 'Online return / balancing payment' : 'Illustrative second advance')
+  const title = T(due === report.deadlines.online ? 'Tax return and payment' : 'Tax: second payment on account')
   return { title, due, notes: [year, amount > 0 && M(amount)].filter(Boolean).join(' · ') }
 }
 
