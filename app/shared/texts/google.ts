@@ -127,7 +127,7 @@ export default {
     cy: 'Caniatáu i’r cwmni hwn ddefnyddio’r rhyngrwyd ar gyfer Google a Gmail?',
   },
   'If you continue, ZRN Pane stops sending from {email}. To withdraw the permission too, remove ZRN Pane in your Google account.': {
-    ru: 'ZRN Pane больше не будет отправлять с адреса {email}. Чтобы отозвать и само разрешение, удалите ZRN Pane в своей учётной записи Google.',
+    ru: 'Если продолжить, ZRN Pane перестанет отправлять письма с адреса {email}. Чтобы отозвать и само разрешение, удалите ZRN Pane в своей учётной записи Google.',
     uk: 'ZRN Pane більше не надсилатиме з адреси {email}. Щоб відкликати й сам дозвіл, видаліть ZRN Pane у своєму обліковому записі Google.',
     pl: 'ZRN Pane nie będzie już wysyłać z adresu {email}. Aby wycofać także zgodę, usuń ZRN Pane na swoim koncie Google.',
     de: 'ZRN Pane sendet dann nicht mehr von {email}. Um auch die Erlaubnis zu entziehen, entfernen Sie ZRN Pane in Ihrem Google-Konto.',
@@ -727,7 +727,7 @@ export default {
   },
   'This company is open on this computer. You cannot switch to another Google company, manage team access or sync here yet. Your records stay on this computer.':
     {
-      ru: 'Эта сохранённая компания открыта на этом компьютере. Сменить компанию Google, открыть доступ в облаке и синхронизировать здесь пока нельзя. Ваши записи остаются здесь.',
+      ru: 'Эта компания открыта на этом компьютере. Сменить компанию Google, управлять доступом команды и синхронизировать здесь пока нельзя. Ваши записи остаются здесь.',
       uk: 'Цю збережену компанію відкрито на цьому комп’ютері. Змінити компанію Google, відкрити доступ у хмарі та синхронізувати тут поки не можна. Ваші записи лишаються тут.',
       pl: 'Ta zapisana firma jest otwarta na tym komputerze. Zmiana firmy Google, dostęp zespołu w chmurze i synchronizacja nie są tu jeszcze dostępne. Twoje dane pozostają tutaj.',
       de: 'Diese gespeicherte Firma ist auf diesem Computer geöffnet. Zu einer anderen Google-Firma wechseln, den Teamzugriff in der Cloud verwalten oder synchronisieren können Sie hier noch nicht. Ihre Daten bleiben auf diesem Computer.',

@@ -129,7 +129,7 @@ export default {
     cy: 'Swm a dderbyniwyd (£)',
   },
   'If your client paid more, record the rest as a payment on their next invoice, or give it back.': {
-    ru: 'Если клиент заплатил больше, запишите остаток в следующий счёт или верните его.',
+    ru: 'Если клиент заплатил больше, запишите остаток как платёж по следующему счёту или верните его.',
     uk: 'Якщо клієнт заплатив більше, запишіть решту в наступний рахунок або поверніть її.',
     pl: 'Jeśli klient zapłacił więcej, zapisz resztę przy następnej fakturze albo ją zwróć.',
     de: 'Hat der Kunde mehr gezahlt, erfassen Sie den Rest bei der nächsten Rechnung oder erstatten ihn.',
