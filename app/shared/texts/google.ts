@@ -128,7 +128,7 @@ export default {
   },
   'If you continue, ZRN Pane stops sending from {email}. To withdraw the permission too, remove ZRN Pane in your Google account.': {
     ru: 'Если продолжить, ZRN Pane перестанет отправлять письма с адреса {email}. Чтобы отозвать и само разрешение, удалите ZRN Pane в своей учётной записи Google.',
-    uk: 'ZRN Pane більше не надсилатиме з адреси {email}. Щоб відкликати й сам дозвіл, видаліть ZRN Pane у своєму обліковому записі Google.',
+    uk: 'Якщо продовжити, ZRN Pane перестане надсилати листи з адреси {email}. Щоб відкликати й сам дозвіл, видаліть ZRN Pane у своєму обліковому записі Google.',
     pl: 'ZRN Pane nie będzie już wysyłać z adresu {email}. Aby wycofać także zgodę, usuń ZRN Pane na swoim koncie Google.',
     de: 'ZRN Pane sendet dann nicht mehr von {email}. Um auch die Erlaubnis zu entziehen, entfernen Sie ZRN Pane in Ihrem Google-Konto.',
     cy: 'Ni fydd ZRN Pane yn anfon o {email} mwyach. I dynnu’r caniatâd yn ôl hefyd, tynnwch ZRN Pane o’ch cyfrif Google.',
@@ -728,7 +728,7 @@ export default {
   'This company is open on this computer. You cannot switch to another Google company, manage team access or sync here yet. Your records stay on this computer.':
     {
       ru: 'Эта компания открыта на этом компьютере. Сменить компанию Google, управлять доступом команды и синхронизировать здесь пока нельзя. Ваши записи остаются здесь.',
-      uk: 'Цю збережену компанію відкрито на цьому комп’ютері. Змінити компанію Google, відкрити доступ у хмарі та синхронізувати тут поки не можна. Ваші записи лишаються тут.',
+      uk: 'Цю компанію відкрито на цьому комп’ютері. Змінити компанію Google, керувати доступом команди та синхронізувати тут поки не можна. Ваші записи лишаються тут.',
       pl: 'Ta zapisana firma jest otwarta na tym komputerze. Zmiana firmy Google, dostęp zespołu w chmurze i synchronizacja nie są tu jeszcze dostępne. Twoje dane pozostają tutaj.',
       de: 'Diese gespeicherte Firma ist auf diesem Computer geöffnet. Zu einer anderen Google-Firma wechseln, den Teamzugriff in der Cloud verwalten oder synchronisieren können Sie hier noch nicht. Ihre Daten bleiben auf diesem Computer.',
       cy: 'Mae’r cwmni hwn ar agor ar y cyfrifiadur hwn. Nid yw newid cwmni Google, mynediad tîm yn y cwmwl na chydamseru ar gael yma eto. Mae’ch cofnodion yn aros yma.',
