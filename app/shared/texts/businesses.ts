@@ -119,14 +119,14 @@ export default {
   'Repeat invoices: {count}. Stop them here and set them up in the new business, or that work will be invoiced twice or not at all.': {
     ru: 'Регулярные счета: {count}. Прекратите их здесь и заново настройте в новом бизнесе, иначе за эту работу счёт будет выставлен дважды или вовсе не будет.',
     uk: 'Регулярні рахунки: {count}. Припиніть їх тут і налаштуйте заново в новому бізнесі, інакше за цю роботу рахунок буде виставлено двічі або не буде зовсім.',
-    pl: 'Faktury cykliczne: {count}. Zatrzymaj je tutaj i ustaw od nowa w nowej firmie, inaczej ta praca zostanie zafakturowana dwa razy albo wcale.',
+    pl: 'Faktury cykliczne: {count}. Zakończ je tutaj i ustaw od nowa w nowej firmie, inaczej ta praca zostanie zafakturowana dwa razy albo wcale.',
     de: 'Wiederkehrende Rechnungen: {count}. Beenden Sie sie hier und richten Sie sie im neuen Unternehmen neu ein, sonst wird diese Arbeit doppelt oder gar nicht in Rechnung gestellt.',
     cy: 'Anfonebau cylchol: {count}. Stopiwch nhw yma a’u gosod eto yn y busnes newydd, neu caiff y gwaith hwnnw ei anfonebu ddwywaith neu ddim o gwbl.',
   },
   'The type of business stays the same, so your invoice numbers continue. For this year’s tax, add up the profits of both businesses.': {
     ru: 'Тип бизнеса остаётся прежним, поэтому нумерация счетов продолжится. Для налога за этот год сложите прибыль обоих бизнесов.',
     uk: 'Тип бізнесу залишається тим самим, тому нумерація рахунків триватиме. Для податку за цей рік складіть прибутки обох бізнесів.',
-    pl: 'Forma prawna pozostaje ta sama, więc numeracja faktur biegnie dalej. Do podatku za ten rok zsumuj zyski obu.',
+    pl: 'Forma prawna pozostaje ta sama, więc numeracja faktur biegnie dalej. Do podatku za ten rok zsumuj zyski obu firm.',
     de: 'Die Rechtsform bleibt gleich, also laufen die Rechnungsnummern weiter. Für die Steuer dieses Jahres zählen Sie die Gewinne beider zusammen.',
     cy: 'Mae’r math o fusnes yn aros yr un fath, felly mae rhifau’r anfonebau’n parhau. Ar gyfer treth eleni, adiwch elw’r ddau.',
   },
@@ -134,7 +134,7 @@ export default {
     {
       ru: 'Неоплаченные счета остаются в текущем бизнесе: {amount}. В архиве он не показывает просроченные счета и не отправляет напоминаний, пока вы не откроете его снова.',
       uk: 'Неоплачені рахунки залишаються в поточному бізнесі: {amount}. В архіві він не показує прострочених рахунків і не надсилає нагадувань, доки ви не відкриєте його знову.',
-      pl: 'Niezapłacone faktury pozostają w bieżącej firmie: {amount}. W archiwum nie pokazuje ona zaległych faktur i nie wysyła przypomnień, dopóki jej nie otworzysz ponownie.',
+      pl: 'Nieopłacone faktury pozostają w bieżącej firmie: {amount}. W archiwum nie pokazuje ona faktur po terminie i nie wysyła przypomnień, dopóki jej nie otworzysz ponownie.',
       de: 'Unbezahlte Rechnungen bleiben im bisherigen Unternehmen: {amount}. Im Archiv zeigt es keine überfälligen Rechnungen und sendet keine Erinnerungen, bis Sie es wieder öffnen.',
       cy: 'Mae anfonebau heb eu talu yn aros yn y busnes presennol: {amount}. Ar ôl ei archifo, nid yw’n dangos anfonebau hwyr nac yn anfon nodiadau atgoffa nes i chi ei ailagor.',
     },

@@ -70,7 +70,7 @@ export default {
   'Whoever leaves is owed only the part of this allocation up to their last day, less the leave taken.': {
     ru: 'Кто увольняется, тому положена только часть этого отпуска — до последнего дня работы, за вычетом уже взятого.',
     uk: 'Хто звільняється, тому належить лише частина цієї відпустки — до останнього дня роботи, без уже використаної.',
-    pl: 'Komu kończy się praca, temu należy się tylko część tego urlopu do ostatniego dnia, pomniejszona o urlop wykorzystany.',
+    pl: 'Osobie, która odchodzi z pracy, należy się tylko część tego urlopu do ostatniego dnia, pomniejszona o urlop wykorzystany.',
     de: 'Wer ausscheidet, hat nur Anspruch auf den Teil dieses Urlaubs bis zum letzten Arbeitstag, abzüglich des genommenen.',
     cy: 'Dim ond y rhan o’r dyraniad hwn hyd at y diwrnod olaf sy’n ddyledus i rywun sy’n gadael, llai’r gwyliau a gymerwyd.',
   },

@@ -131,7 +131,7 @@ export default {
   'If your client paid more, record the rest as a payment on their next invoice, or give it back.': {
     ru: 'Если клиент заплатил больше, запишите остаток как платёж по следующему счёту или верните его.',
     uk: 'Якщо клієнт заплатив більше, запишіть решту як платіж за наступним рахунком або поверніть її.',
-    pl: 'Jeśli klient zapłacił więcej, zapisz resztę przy następnej fakturze albo ją zwróć.',
+    pl: 'Jeśli klient zapłacił więcej, zapisz resztę jako płatność za następną fakturę albo ją zwróć.',
     de: 'Hat der Kunde mehr gezahlt, erfassen Sie den Rest bei der nächsten Rechnung oder erstatten ihn.',
     cy: 'Os talodd eich cleient fwy, cofnodwch y gweddill ar yr anfoneb nesaf neu rhowch ef yn ôl.',
   },

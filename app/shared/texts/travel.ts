@@ -287,7 +287,7 @@ export default {
   'The work from the USB drive is in the office now. Do not continue work in the old USB copy.': {
     ru: 'Работа с USB теперь в офисе. Не продолжайте работу в старой копии на USB.',
     uk: 'Робота з USB тепер в офісі. Не продовжуйте роботу в старій копії на USB.',
-    pl: 'Praca z USB jest teraz w biurze. Nie kontynuuj pracy w starej kopii USB.',
+    pl: 'Zmiany z USB są już na komputerze w biurze. Nie pracuj dalej na starej kopii USB.',
     de: 'Ihre Arbeit vom USB-Laufwerk ist jetzt im Büro. Arbeiten Sie in der alten USB-Kopie nicht weiter.',
     cy: 'Mae’r gwaith o’r USB yn y swyddfa nawr. Peidiwch â pharhau i weithio yn yr hen gopi USB.',
   },
