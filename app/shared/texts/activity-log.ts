@@ -416,7 +416,7 @@ export default {
     ru: 'возвращение в офис',
     uk: 'повернення в офіс',
     pl: 'przeniesienie do biura',
-    de: 'ins Büro zurückgebracht',
+    de: 'ins Büro zurückgeholt',
     cy: 'dychwelwyd i’r swyddfa',
   },
   'done @deed': {

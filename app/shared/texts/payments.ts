@@ -132,7 +132,7 @@ export default {
     ru: 'Если клиент заплатил больше, запишите остаток как платёж по следующему счёту или верните его.',
     uk: 'Якщо клієнт заплатив більше, запишіть решту як платіж за наступним рахунком або поверніть її.',
     pl: 'Jeśli klient zapłacił więcej, zapisz resztę jako płatność za następną fakturę albo ją zwróć.',
-    de: 'Hat der Kunde mehr gezahlt, erfassen Sie den Rest bei der nächsten Rechnung oder erstatten ihn.',
+    de: 'Hat der Kunde mehr gezahlt, erfassen Sie den Rest als Zahlung für die nächste Rechnung oder erstatten ihn.',
     cy: 'Os talodd eich cleient fwy, cofnodwch y gweddill ar yr anfoneb nesaf neu rhowch ef yn ôl.',
   },
   'If a contractor took off tax (CIS), record that as a second payment, with the method “{other}”.': {
