@@ -128,7 +128,7 @@ export default {
     uk: 'Тип бізнесу залишається тим самим, тому нумерація рахунків триватиме. Для податку за цей рік складіть прибутки обох бізнесів.',
     pl: 'Forma prawna pozostaje ta sama, więc numeracja faktur biegnie dalej. Do podatku za ten rok zsumuj zyski obu firm.',
     de: 'Die Rechtsform bleibt gleich, also laufen die Rechnungsnummern weiter. Für die Steuer dieses Jahres zählen Sie die Gewinne beider Unternehmen zusammen.',
-    cy: 'Mae’r math o fusnes yn aros yr un fath, felly mae rhifau’r anfonebau’n parhau. Ar gyfer treth eleni, adiwch elw’r ddau.',
+    cy: 'Mae’r math o fusnes yn aros yr un fath, felly mae rhifau’r anfonebau’n parhau. Ar gyfer treth eleni, adiwch elw’r ddau fusnes.',
   },
   'Unpaid invoices stay in the current business: {amount}. Once it is archived, it shows no late invoices and sends no reminders until you reopen it.':
     {

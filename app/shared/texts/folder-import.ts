@@ -375,7 +375,7 @@ export default {
     uk: 'Перевірте, чи винен клієнт цю суму: можливо, документ анульовано, закрито кредит-нотою, або це чернетка, нагадування чи рахунок, який склав сам клієнт (self-billing).',
     pl: 'Sprawdź, czy klient jest winien tę kwotę: dokument może być anulowany lub skorygowany albo to wersja robocza, przypomnienie lub faktura wystawiona przez klienta (self-billing).',
     de: 'Prüfen Sie, ob der Kunde das schuldet: Das Dokument kann storniert oder gutgeschrieben sein, oder es ist ein Entwurf, eine Mahnung oder eine Rechnung durch den Kunden (self-billing).',
-    cy: 'Gwiriwch a yw hyn yn ddyledus: gall y ddogfen fod wedi’i chanslo, ei chredydu, yn ddrafft, yn nodyn atgoffa neu’n anfoneb a ysgrifennodd y cwsmer (self-billing).',
+    cy: 'Gwiriwch a yw hyn yn ddyledus: gall y ddogfen fod wedi’i chanslo neu fod â nodyn credyd, neu gall fod yn ddrafft, yn nodyn atgoffa neu’n anfoneb a ysgrifennodd y cwsmer (self-billing).',
   },
   'Payroll document': {
     ru: 'Документ о зарплате',

@@ -131,7 +131,7 @@ export default {
     uk: 'Якщо продовжити, ZRN Pane перестане надсилати листи з адреси {email}. Щоб відкликати й сам дозвіл, видаліть ZRN Pane у своєму обліковому записі Google.',
     pl: 'Jeśli potwierdzisz, ZRN Pane nie będzie już wysyłać wiadomości z adresu {email}. Aby wycofać także zgodę, usuń ZRN Pane na swoim koncie Google.',
     de: 'Wenn Sie fortfahren, sendet ZRN Pane nicht mehr von {email}. Um auch die Erlaubnis zu entziehen, entfernen Sie ZRN Pane in Ihrem Google-Konto.',
-    cy: 'Ni fydd ZRN Pane yn anfon o {email} mwyach. I dynnu’r caniatâd yn ôl hefyd, tynnwch ZRN Pane o’ch cyfrif Google.',
+    cy: 'Os ewch ymlaen, ni fydd ZRN Pane yn anfon o {email} mwyach. I dynnu’r caniatâd yn ôl hefyd, tynnwch ZRN Pane o’ch cyfrif Google.',
   },
   'If you use Gmail, sign in with Google. Then you do not need a password here.': {
     ru: 'У вас Gmail? Тогда войдите через Google: пароль здесь не понадобится.',

@@ -133,7 +133,7 @@ export default {
     uk: 'Якщо клієнт заплатив більше, запишіть решту як платіж за наступним рахунком або поверніть її.',
     pl: 'Jeśli klient zapłacił więcej, zapisz resztę jako płatność za następną fakturę albo ją zwróć.',
     de: 'Hat der Kunde mehr gezahlt, erfassen Sie den Rest als Zahlung für die nächste Rechnung oder erstatten ihn.',
-    cy: 'Os talodd eich cleient fwy, cofnodwch y gweddill ar yr anfoneb nesaf neu rhowch ef yn ôl.',
+    cy: 'Os talodd eich cleient fwy, cofnodwch y gweddill fel taliad ar yr anfoneb nesaf, neu rhowch ef yn ôl.',
   },
   'If a contractor took off tax (CIS), record that as a second payment, with the method “{other}”.': {
     ru: 'Если генподрядчик удержал налог (CIS), запишите его вторым платежом со способом «{other}».',
