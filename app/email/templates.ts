@@ -5,7 +5,7 @@ import { M } from '../shared/builders.ts'
 import { balance } from '../shared/invoice-status.ts'
 import type { BusinessDocument, BusinessRecords, EmailTemplate, EmailTemplates } from '../shared/records.ts'
 import { EMAIL_TEMPLATES, PLACEHOLDERS } from '../shared/records/email.ts'
-import { codedRefusal } from '../shared/refusal.ts'
+import { codedRefusal, refusal } from '../shared/refusal.ts'
 
 export const SUBJECT = 500
 export const TEXT = 8000
@@ -57,7 +57,10 @@ export function templateInput(input: unknown): EmailTemplate {
 }
 
 export function validate({ email: { templates = {} } }: BusinessRecords): void {
-  if (!Object.entries(templates).every(([kind, template]) => isKind(kind) && isTemplate(template))) throw invalid()
+  // Without a code: a later version may know more letters and places, and what it has saved isn't damaged.
+  if (!Object.entries(templates).every(([kind, template]) => isKind(kind) && isTemplate(template))) {
+    throw refusal('Invalid email configuration.')
+  }
 }
 
 type Values = Record<(typeof PLACEHOLDERS)[number], string>

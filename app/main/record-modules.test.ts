@@ -77,6 +77,24 @@ suite('migration', () => {
     assert.equal(json(records), before)
   })
 
+  test('whatever a later version has saved is refused without a code: with one it would pass for damage', () => {
+    const records = rules.migrate(sampleBusiness({ invoices: 1, from: '2026-10-01' }))
+    records.email.templates = { invoice: { subject: 'Invoice {number}', text: 'Hello' } }
+    const text = json(records)
+    const codes = new Set<unknown>()
+    for (let changed = 0, members = 1; changed < members; changed++) {
+      members = 0
+      const later = JSON.parse(text, (_, value: unknown) => (members++ === changed ? '{later}' : value)) as BusinessRecords
+      try {
+        rules.validateDatabase(later)
+        rules.validate(later)
+      } catch (error) {
+        codes.add((error as { code?: string }).code)
+      }
+    }
+    assert.deepEqual([...codes], [undefined])
+  })
+
   test('an invoice from before there were snapshots gets the one it was issued with', () => {
     const records = business()
     const document = invoice(records)
