@@ -29,9 +29,9 @@ export interface Cells {
 }
 
 const FOREIGN = /[$€]/
-/** What a price follows within a text. */
+/** An amount right behind one of these mostly belongs to the text, as in "fee of 1.20". */
 const LEADS = /^(?:of|fee|fees|charge|rate|at|is|to|for|amount)$/i
-/** Right before a price, within a text. */
+/** So is one behind another currency. */
 const ABROAD = /^(?:USD|EUR|CHF|AUD|CAD|JPY|SEK|NOK|DKK|PLN)$/
 const PENCE = /\.\d\d\)?-?(?: ?GBP)?(?:CR|DR|OD|C|D)?$/i
 

@@ -358,7 +358,7 @@ export function takeAll(root: string, journal: Journal): Removed {
   return { removed: own.length, kept, left: [...after.away, ...(files.length ? files : after.own).map(({ path }) => path)] }
 }
 
-/** The same where all of it must go. */
+/** Deletes all of the business, or refuses while something of it is left. */
 export function execute(root: string, journal: Journal): Erased {
   const { removed, kept, left } = takeAll(root, journal)
   if (left.length) throw blocked('Some local business files could not be removed.')

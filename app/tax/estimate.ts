@@ -77,7 +77,7 @@ export function oldInvoicesRemark(records: BusinessRecords, period: Period): str
 const oldTotals = ({ historicalReceivables = [], documents }: BusinessRecords, period: Period) =>
   historicalTotals(historicalReceivables, issuedInvoiceKeys(documents), period)
 
-/** The same for the accountant, behind what else to look at. */
+/** Tells the accountant, behind what else to look at, that the VAT of old invoices is missing. */
 export const oldVatRemark = (records: BusinessRecords, from: BusinessDate, to: BusinessDate) =>
   missesOldVat(records, from, to)
     ? `; add the VAT of ${records.tax.vatBasis === 'cash' ? 'payments for ' : ''}old invoices, which is not included`

@@ -23,7 +23,7 @@ export function dayOfCopy(copy: string): string {
 const A_DAY = 86_400_000
 const dayAt = (time: number) => new Date(time).toISOString().slice(0, 10)
 
-/** The same in no order. */
+/** Every copy in a folder with backups, in no order. */
 export function copyNames(backups: string): string[] {
   return list(backups).flatMap(name => {
     if (name.endsWith('.flvault')) return [join(backups, name)]

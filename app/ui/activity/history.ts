@@ -138,7 +138,7 @@ async function refresh(ux: UxContext) {
 
 const list = () => document.querySelector('#historyList')
 
-/** The same, without keeping anybody waiting. */
+/** Reads the list again without keeping anybody waiting. */
 function update(ux: UxContext) {
   refresh(ux).catch(({ message }: Error) => {
     if (shown.reply) ux.notify(message)

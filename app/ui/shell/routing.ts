@@ -123,7 +123,7 @@ export function route(shell: Shell) {
     const found = registry.form(name)
     if (!found) return
     if (page.busy) {
-      // It looks as it always does, and what is typed must not be lost: it is sent as soon as the other work is done.
+      // The form looks ready to be sent, and what is typed must not be lost: it is sent as soon as the other work is done.
       if (name !== sending) page.nextForm = form
       return
     }

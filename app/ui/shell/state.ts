@@ -79,12 +79,12 @@ const ofTheBusiness = () => ({
   draftIdentity: '',
   /** The form whose sending started the running work. */
   activeSubmitForm: null as HTMLFormElement | null,
+  /** What that form held when it was sent, and whether somebody has typed on in it since. */
+  sent: null as { contents: string; typedOn: boolean } | null,
   /** Somebody wants to send this one, too, while other work is still running. */
   nextForm: null as HTMLFormElement | null,
   /** Somebody has pressed the lock while other work was running, and may have gone away since. */
   locksNext: false,
-  /** What it held then, and whether somebody has typed on in it since. */
-  sent: null as { contents: string; typedOn: boolean } | null,
   /** Gets the focus when the dialog closes. */
   returnFocus: null as HTMLElement | null,
   /** The element whose action was clicked last. */

@@ -157,7 +157,7 @@ function month({ T, day, D, state, allowed }: UxContext, wide: boolean): Markup 
     ...(labour === 0 ? [] : [[T('Payroll cost'), less(labour)] as const]),
     [T('Profit before tax'), M(profit), 'total'],
   ]
-  // They are no part of it.
+  // Old invoices and taxes are no part of the profit.
   const rows: Amount[] = []
   if (historicalPaymentsPence > 0) rows.push([T('Received on old invoices'), M(historicalPaymentsPence)])
   if (historicalOutstandingPence > 0) rows.push([T('Old invoices still unpaid'), M(historicalOutstandingPence)])
