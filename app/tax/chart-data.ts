@@ -1,11 +1,11 @@
 // Recorded figures as the rows of a chart.
 import { events as incomeEvents } from '../records/figures/ledger.ts'
 import { summary } from '../records/figures/overview.ts'
-import { date, decimal } from '../records/helpers.ts'
+import { date, decimal, oneOf } from '../records/helpers.ts'
 import { canonical, entries } from '../records/work/work.ts'
 import { monthBounds } from '../records/work/work-period.ts'
 import { add } from '../shared/business-date.ts'
-import type { ChartData } from '../shared/charts.ts'
+import { type Chart, type ChartData, CHARTS } from '../shared/charts.ts'
 import type { Fields } from '../shared/operations/actions.ts'
 import type { BusinessDate, BusinessDocument, BusinessRecords, Period } from '../shared/records.ts'
 import type { PeriodSummary } from '../shared/state.ts'
@@ -20,22 +20,24 @@ import { yearOf } from '../records/figures/tax-rules.ts'
 export type ChartInput = Fields<'type' | 'from' | 'to' | 'basis' | 'expectedProfit' | 'adjustment' | 'associated'>
 
 /** Every figure that is drawn month by month, with the member of the period's summary that it is. */
-const MONTHLY: Readonly<Record<string, readonly [title: Text, figure: keyof PeriodSummary]>> = {
+const MONTHLY = {
   'monthly-profit': ['Monthly profit before tax', 'profit'],
   revenue: ['Monthly revenue ex VAT', 'revenue'],
   received: ['Monthly received revenue ex VAT', 'revenue'],
   expenses: ['Monthly business expenses', 'expenses'],
-}
+} as const satisfies { readonly [C in Chart]?: readonly [title: Text, figure: keyof PeriodSummary] }
+const isMonthly = (type: Chart): type is keyof typeof MONTHLY => Object.hasOwn(MONTHLY, type)
 const MOST_MONTHS = 120
 
 const row = (label: Text, value: number) => ({ label, value })
 const data = (title: Text, rows: ChartData['rows'], note: Text) => ({ title, rows, note })
 
 export function chart(records: BusinessRecords, input: ChartInput): ChartData {
-  const { type, from, to } = input
+  const { from, to } = input
   if (!date(from) || !date(to) || from > to) throw refusal('Choose a valid period.')
   const basis = typeof input.basis === 'string' && input.basis ? input.basis : 'invoiced'
-  if (typeof type === 'string' && Object.hasOwn(MONTHLY, type)) return byMonth(records, { from, to }, type, basis)
+  const type = oneOf(CHARTS, input.type, 'profit')
+  if (isMonthly(type)) return byMonth(records, { from, to }, type, basis)
   switch (type) {
     case 'hours':
       return hours(records, { from, to })
@@ -68,7 +70,7 @@ export function chart(records: BusinessRecords, input: ChartInput): ChartData {
         taxEstimate(records, { ...input, fullYear: true }),
         'Full 12-month period required. Future income is not forecast.',
       )
-    default: {
+    case 'profit': {
       const { revenue, expenses, labour, profit } = summary(records, { from, to }, basis)
       return data(
         'Business profit before tax — recorded data',
@@ -81,11 +83,14 @@ export function chart(records: BusinessRecords, input: ChartInput): ChartData {
         'Recorded revenue less business expenses and worker company cost. Unrecorded costs are excluded.',
       )
     }
+    default:
+      // None is left: a chart without a case is a type error here.
+      return type
   }
 }
 
-function byMonth(records: BusinessRecords, { from, to }: Period, type: string, basis: string): ChartData {
-  const [title, figure] = MONTHLY[type] as (typeof MONTHLY)[string]
+function byMonth(records: BusinessRecords, { from, to }: Period, type: keyof typeof MONTHLY, basis: string): ChartData {
+  const [title, figure] = MONTHLY[type]
   const events = incomeEvents(records)
   const rows: { label: string; value: number }[] = []
   for (let start = from; start <= to; ) {
@@ -94,7 +99,7 @@ function byMonth(records: BusinessRecords, { from, to }: Period, type: string, b
     const month = monthBounds(label)
     const end = month.to < to ? month.to : to
     const figures = summary(records, { from: start, to: end }, type === 'received' ? 'received' : basis, events)
-    rows.push({ label, value: figures[figure] as number })
+    rows.push({ label, value: figures[figure] })
     if (end === to) break
     start = add(month.to, 1)
   }
