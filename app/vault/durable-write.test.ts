@@ -164,6 +164,20 @@ test('a file that a virus scanner holds for a moment is replaced all the same, o
   assert.equal(readFileSync(file, 'utf8'), 'whole 2')
 })
 
+test('a full memory stick keeps nothing of a save that it has no room for', t => {
+  const of = temporaryFolder(t)
+  const file = join(of, 'records')
+  atomic(file, 'whole 1')
+  replace(t, 'linkSync', () => {
+    throw failure('EPERM')
+  })
+  replace(t, 'copyFileSync', () => {
+    throw failure('ENOSPC')
+  })
+  assert.throws(() => atomic(file, 'whole 2'), { code: 'ENOSPC' })
+  assert.deepEqual(contents(of), { records: 'whole 1' })
+})
+
 test('a file system that cannot flush folders is no obstacle, one that fails to is', t => {
   const of = temporaryFolder(t)
   const { openSync } = fs

@@ -88,22 +88,16 @@ function replace(
   try {
     write(next)
     if (!holds(next, content)) throw refusal('Saved file verification failed; original data remains.')
-  } catch (error) {
-    discard(next)
-    throw error
-  }
-
-  if (existsSync(file)) {
-    if (isSound(file)) keepAsPrevious(file)
-    else quarantine(file)
-  }
-
-  try {
+    if (existsSync(file)) {
+      if (isSound(file)) keepAsPrevious(file)
+      else quarantine(file)
+    }
     mayReplace?.()
   } catch (error) {
     discard(next)
     throw error
   }
+  // Should this fail, the new file stays: where the old one is damaged, nothing else is whole.
   rename(next, file)
 }
 
