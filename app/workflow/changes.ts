@@ -4,13 +4,13 @@ import type { FormInput } from '../shared/operations/actions.ts'
 import type { BusinessRecords } from '../shared/records.ts'
 import { saveDetails, saveSite } from './client-card.ts'
 import { confirm } from './cost-review.ts'
+import { finishDeadline, saveDeadline } from './deadlines.ts'
 import { assertReviewable, copyExpense, reverseExpense, saveExpense } from './expenses.ts'
 import { saveFeatures } from './features.ts'
 import { invoiceJob } from './job-invoice.ts'
 import { saveJob } from './jobs.ts'
 import { closePeriod, reasonOf, reopenPeriod } from './periods.ts'
 import { assertNotAccepted, convertQuote, jobFromQuote, setQuoteState } from './quotes.ts'
-import { finishReminder, saveReminder } from './reminders.ts'
 import { cancelRepeat, catchUp, createRepeat, draftNext, editRepeat, toggleRepeat } from './repeats.ts'
 
 const change = applying({
@@ -37,8 +37,8 @@ const change = applying({
   'recurring-cancel': cancelRepeat,
   'recurring-generate': draftNext,
   'recurring-catchup': catchUp,
-  'tax-reminder': saveReminder,
-  'tax-reminder-done': finishReminder,
+  'tax-reminder': saveDeadline,
+  'tax-reminder-done': finishDeadline,
 })
 
 /** Changes that others make, unless something here stands against it. */

@@ -7,13 +7,13 @@ import { refusal } from '../shared/refusal.ts'
 const MOST = 1000
 
 const find = ({ taxReminders }: BusinessRecords, id: unknown) => {
-  const reminder = taxReminders.find(reminder => reminder.id === id)
-  if (!reminder) throw refusal('Deadline not found.')
-  return reminder
+  const deadline = taxReminders.find(deadline => deadline.id === id)
+  if (!deadline) throw refusal('Deadline not found.')
+  return deadline
 }
 
 /** Saves a date that the business must not miss, such as that of a tax return. */
-export function saveReminder(records: BusinessRecords, input: Fields<'id' | 'title' | 'due' | 'notes'>) {
+export function saveDeadline(records: BusinessRecords, input: Fields<'id' | 'title' | 'due' | 'notes'>) {
   const stored = input.id ? find(records, input.id) : undefined
   const title = text(input.title, 200)
   const { due } = input
@@ -30,7 +30,7 @@ export function saveReminder(records: BusinessRecords, input: Fields<'id' | 'tit
   })
 }
 
-export function finishReminder(records: BusinessRecords, input: Fields<'id' | 'done'>) {
+export function finishDeadline(records: BusinessRecords, input: Fields<'id' | 'done'>) {
   const done = input.done !== false
   Object.assign(find(records, input.id), { done, doneAt: done ? now().toISOString() : '' })
 }
