@@ -1,4 +1,7 @@
-/** What this release does with files that people bring: they type what they checked, nothing is read by itself. */
+/**
+ * What this release does with files that people bring: they type what they checked. Only `automaticBankImport` is asked for; scanned
+ * statements are read wherever the engine for that is installed.
+ */
 export const documentPolicy: Readonly<{ mode: 'manual'; automaticBankImport: boolean; ocr: boolean }> = Object.freeze({
   mode: 'manual',
   /** Whether statement files can be opened and matched with invoices. */
