@@ -159,6 +159,7 @@ test('every save refuses a register that says what it can’t', () => {
     [invoice => (invoice.clientId = 'gone'), /Invalid old invoice record/],
     [invoice => (invoice.startsOn = invoice.issuedOn), /Invalid old invoice record/],
     [(invoice, { historicalReceivables }) => historicalReceivables?.push({ ...invoice, id: randomUUID(), number: 'a-17' }), /Repeated old/],
+    [invoice => (last(invoice.payments).amountPence = 0), /Invalid old invoice payment/],
     [invoice => invoice.payments.push({ ...last(invoice.payments), id: randomUUID() }), /Repeated payment/],
     [invoice => (last(invoice.payments).amountPence = 90_001), /exceed the opening balance/],
     [invoice => (invoice.original = { ...original, name: 'A:17.pdf' }), /must be a PDF/],

@@ -271,7 +271,7 @@ test('one invoice that can’t be saved is named, with the reason', async () => 
     read: () => Promise.resolve(Buffer.concat([bytesOf('a'), Buffer.alloc(2_000_000)])),
   })
   await refused('FOLDER_REVIEW_REQUIRED', /exact printed total/, {}, [row('a', { Net: '£100.00' })])
-  await refused('FOLDER_FILE_CHANGED', /^A reviewed file changed/, { scan: { reviewedDigest: () => 'other', item: () => undefined } })
+  await refused('FOLDER_FILE_CHANGED', /^A reviewed file changed/, { scan: { reviewedDigest: () => 'other', item: () => row('a') } })
   const lacksRight = () => {
     throw new Error('Permission denied: clients.edit')
   }
@@ -288,8 +288,12 @@ test('one invoice that can’t be saved is named, with the reason', async () => 
   const draftOfJane = draft(records)
   records.clients.push(client('jane', 'Jane Moor', YORK))
   Object.assign(draftOfJane, { clientId: 'jane', number: ' 7' })
-  const attempt = (values: object) =>
-    apply(records, [{ ...item(ready), values: { ...item(ready).values, ...values } }], context([row('a')]))
+  const attempt = (values: object, read = row('a')) =>
+    apply(records, [{ ...item(ready), values: { ...item(ready).values, ...values } }], context([read]))
+  const { preview, ...euros } = row('a')
+  await assert.rejects(attempt({}, { ...euros, preview: { ...preview, warnings: ['non_sterling_currency'] } }), {
+    message: /Review the currency/,
+  })
   await assert.rejects(attempt({}), { message: /^a\.pdf\. A customer with this name or email already exists/ })
   await assert.rejects(attempt({ clientId: 'jane', customer: null }), { message: /^a\.pdf\. An invoice with this number already exists/ })
   await assert.rejects(attempt({ clientId: 'nobody', customer: null }), { message: /^a\.pdf\. Choose an active customer/ })

@@ -184,6 +184,7 @@ test('closed periods, e-mails on their way and a full history stand in the way',
   records.periodLocks = []
   invoice().emailSchedule = { when: '2026-11-01T09:00:00.000Z', status: 'pending' }
   for (const change of [edit, cancel]) assert.throws(change, /^Error: Cancel scheduled sending first/)
+  assert.throws(() => correction(records, { id, reason: 'Name', name: 'Acme' }), /^Error: Cancel scheduled sending before correcting/)
   invoice().emailSchedule = null
   invoice().payments = [
     { id: 'a', amount: 100, date: '2026-10-16', method: '', note: '' },

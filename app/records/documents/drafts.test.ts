@@ -95,6 +95,9 @@ test('an invoice made from an accepted quotation keeps its client, and its quota
   quote.total++
   assert.throws(save, /The accepted version changed/)
   quote.total--
+  quote.clientId = 'other'
+  assert.throws(save, /The accepted quote client changed/)
+  quote.clientId = 'acme'
   quote.conversionId = ''
   assert.throws(save, /The quote conversion link changed/)
 })
