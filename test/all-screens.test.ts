@@ -360,7 +360,7 @@ function add(more: object) {
 
 test('every text on every screen is translated, and every screen can be heard and used without a mouse', { timeout: 600_000 }, async () => {
   const { data } = workingYear()
-  const starts = ['?mode=full&old', '?empty', '?new', '?locked']
+  const starts = ['?mode=full&old&import', '?empty', '?new', '?locked']
   const pages = []
   // Once the walks have begun, a page has to wait long until it is loaded.
   for (const start of starts) pages.push(await open(`${start}&language=${languages.at(-1)}`, { beside: true }))
@@ -369,7 +369,7 @@ test('every text on every screen is translated, and every screen can be heard an
     if (start === '?empty') {
       await page.evaluate(() => void Object.assign(fake.state, { recoveryPending: true, legal: { version: '1', accepted: false } }))
     }
-    if (start === '?mode=full&old') await page.evaluate(add, data)
+    if (start === '?mode=full&old&import') await page.evaluate(add, data)
     await page.evaluate(`${axe.source}; globalThis.checker = axe`)
     const { places, missing, lost, barriers } = await page.evaluate(walk, { same: SAME, checks: start !== '?empty' })
     assert.ok(places.length > 1, start)

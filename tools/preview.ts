@@ -1,6 +1,7 @@
 // The page in an ordinary browser, with a main side that only pretends: to look at screens while they are written.
 // `npx node tools/preview.ts` prints the address. In the browser's console, `fake` is that main side; after `?` stand changes of the
-// sample, such as `?new` (never started before), `?empty`, `?old` (with old invoices), `?sole`,
+// sample, such as `?new` (never started before), `?empty`, `?old` (with old invoices), `?sole`, `?import`
+// (statement files can be matched with invoices, as in no release yet),
 // `?cloud` (a company of the account service; `?cloud=test` of the test service, `cloud=conflict`, `cloud=on-its-way`), `?locked`, `?locked&google` (or `google=choice`, `companies`, `lost`; `google=none` in the test release), `?mini`, `?theme=light`, `?mode=full` or `?language=de`.
 import { existsSync, readFileSync } from 'node:fs'
 import { createServer } from 'node:http'
@@ -39,6 +40,7 @@ const SAMPLE = `
     state.data.tax.businessType = state.data.company.businessType = 'sole'
     state.soleReports = sampleReports()
   }
+  if (asked.has('import')) state.statementImport = true
   if (asked.has('cloud')) Object.assign(state, cloudCompany(state, asked.get('cloud')))
   const boot = sampleBoot({ sessionOpen: !asked.has('locked'), locale: asked.get('language') ?? 'en' })
   if (asked.has('mini')) boot.edition = 'mini'

@@ -312,7 +312,7 @@ export const sampleState = (more: Partial<PublicState> = {}): PublicState => ({
   cloudAccount: null,
   releaseEnvironment: 'live',
   cloudStatus: null,
-  statementImport: true,
+  statementImport: false,
   offlineConfigured: false,
   businessLifecycle: {
     archived: false,
