@@ -1,4 +1,6 @@
 import assert from 'node:assert/strict'
+import { readFileSync } from 'node:fs'
+import { join } from 'node:path'
 import { suite, test } from 'node:test'
 import { digest } from '../records/digest.ts'
 import type { AuditEntry, BusinessDocument, BusinessRecords, Payment } from '../shared/records.ts'
@@ -75,6 +77,12 @@ suite('migration', () => {
     const before = json(records)
     assert.throws(() => rules.migrate(records), { message: 'This vault needs a newer ZRN Pane version. No data was changed.' })
     assert.equal(json(records), before)
+  })
+
+  test('a business of the first release opens', () => {
+    // Whoever adds a page or a setting has none of it stored there: a check that asks for it would keep every customer out.
+    const records = JSON.parse(readFileSync(join(import.meta.dirname, '../travel/away-1.0.78.fake.txt'), 'utf8')) as BusinessRecords
+    assert.ok(rules.validateDatabase(records) && rules.validate(rules.migrate(records)))
   })
 
   test('whatever a later version has saved is refused without a code: with one it would pass for damage', () => {

@@ -15,7 +15,10 @@ export interface Features {
   advanced: boolean
 }
 
-/** The optional parts of the workspace, in their fixed order. */
+/**
+ * The optional parts of the workspace, in their fixed order. Stored businesses say nothing of a new one: `validate` of `presentation.ts`
+ * has to let them, or none opens any more.
+ */
 export const MODULES = [
   'unpaid',
   'expenses',
