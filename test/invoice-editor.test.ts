@@ -5,7 +5,7 @@ import { docInput, type DocumentInput } from '../app/records/documents/drafts.ts
 import { M } from '../app/shared/builders.ts'
 import type { BusinessRecords, Client } from '../app/shared/records.ts'
 import { sampleRecords } from '../app/ui/sample.fake.ts'
-import { answerReview, preview, runAction } from './preview.ts'
+import { answerReview, asked, preview, runAction } from './preview.ts'
 
 const open = preview()
 
@@ -691,4 +691,40 @@ test('whoever bills another client with an issued invoice reads that the first o
   await told.waitFor()
   await client.selectOption(first)
   await told.waitFor({ state: 'detached' })
+})
+
+test('when the program locks by itself, an invoice that is being written becomes a draft, and its user is told', async () => {
+  const page = await newInvoice()
+  await page.evaluate(() => ZRNExit.keepDraft())
+  assert.deepEqual(await asked(page, 'record-change'), [], 'nothing was typed')
+  await page.getByLabel('Who is this for?').selectOption('Priya Nair')
+  await page.getByLabel('Description 1').fill('Hedge cutting')
+  await page.getByLabel('Work date 1').focus()
+  await page.keyboard.type('13')
+  await runAction(page, 'editor-client-new')
+  await page.getByLabel('Client name').fill('Half a na')
+  await page.evaluate(() => ZRNExit.keepDraft())
+  const [line] = (await sent(page)).lines as { description: string; workDate: string }[]
+  assert.deepEqual([line?.description, line?.workDate], ['Hedge cutting', ''])
+  assert.deepEqual(await asked(page, 'record-change'), ['document'], 'the client is not')
+
+  const told = page.getByText('What you were writing was saved as a draft.')
+  for (const times of [1, 0]) {
+    await page.evaluate(() => fake.desktop.sessionLock())
+    await page.locator('#password').fill('correct horse')
+    await page.keyboard.press('Enter')
+    await page.locator('#workspaceMain').waitFor()
+    assert.equal(await told.count(), times)
+  }
+})
+
+test('when the program locks by itself, a correction of an issued invoice is not made', async () => {
+  const page = await openWith([])
+  await runAction(page, 'x-financial-edit', { id: 'INV-00127' })
+  await page.getByLabel('Reason').fill('Agreed price')
+  await page.getByLabel('I understand and confirm').check()
+  await page.getByRole('button', { name: 'Continue' }).click()
+  await page.getByLabel('Price 1').fill('1')
+  await page.evaluate(() => ZRNExit.keepDraft())
+  assert.deepEqual(await asked(page, 'record-change'), [])
 })

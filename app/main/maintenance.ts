@@ -2,8 +2,11 @@ import { run } from '../request.ts'
 import { now } from '../shared/business-date.ts'
 import { isIdle } from './session/gates.ts'
 import { currentUser, type ProcessState } from './process.ts'
+import { liveWindow } from './window/lifecycle.ts'
 
 const PERIOD = 15_000
+/** So long may the page take to save what is being written. */
+const PATIENCE = 5_000
 
 interface Job {
   work(): unknown
@@ -40,21 +43,30 @@ export function createMaintenance(state: ProcessState) {
   return { every: (work: Job['work'], failure: string) => void jobs.push({ work, failure }), tick, tickWhenFree }
 }
 
-/** Locks a business that nobody has touched for as long as it allows. A file chooser that stands open doesn't keep it. */
-export function lockIfIdle(state: ProcessState, lock: () => Promise<void>): void {
-  const { writes, closing, usbPreparing } = state
+/**
+ * Locks a business that nobody has touched for as long as it allows. Before that, an invoice that is being written becomes a draft. Neither
+ * a page that can't do it keeps the business open, nor a file chooser that stands over it.
+ */
+export async function lockIfIdle(state: ProcessState, lock: () => Promise<void>): Promise<void> {
+  const { writes, closing, usbPreparing, window, sessionEpoch } = state
   if (closing || usbPreparing || (writes.pending && !writes.waitsForUser)) return
   // After the clock was set back, the user would seem to have been here in the future.
   state.lastActivity = Math.min(state.lastActivity, now().getTime())
-  if (isIdle(state)) void lock()
+  if (!isIdle(state)) return
+  // As long as a question holds up all saves, nothing is being written below it.
+  if (liveWindow(window) && !writes.waitsForUser) {
+    const { promise: over, resolve } = Promise.withResolvers<unknown>()
+    setTimeout(resolve, PATIENCE).unref()
+    await Promise.race([window.evaluate('globalThis.ZRNExit?.keepDraft()').catch(() => {}), over])
+  }
+  if (state.sessionEpoch === sessionEpoch && !state.closing) await lock()
 }
 
 /** Starts the program's clockwork. */
 export function maintain(state: ProcessState, { lock, tick }: { lock(): Promise<void>; tick(): Promise<void> }): void {
   const round = () => {
     // First of all: a job that is saving would count as somebody at work.
-    lockIfIdle(state, lock)
-    void tick()
+    void lockIfIdle(state, lock).then(tick)
   }
   setInterval(round, PERIOD).unref()
 }

@@ -94,6 +94,33 @@ test('what the program does by itself keeps no business open', async t => {
     assert.ok(state.session, `locked after ${minutes} minutes`)
   }
   t.mock.timers.tick(15_000)
+  await nextTurn()
+  assert.equal(state.session, undefined)
+})
+
+test('before the program locks by itself, the page may save what is being written, but one that hangs keeps nothing open', async t => {
+  const { state, window, ask, open, lock } = await program(t)
+  const leave = () => {
+    state.lastActivity -= 16 * 60_000
+    return lockIfIdle(state, async () => {
+      await lock()
+    })
+  }
+  await open()
+  window.evaluated = async () => {
+    await ask('record-change', 'client', { name: 'Acme' })
+  }
+  await leave()
+  assert.equal(state.session, undefined)
+  assert.equal((await open()).data.clients.length, 1)
+
+  window.evaluated = () => new Promise(() => {})
+  t.mock.timers.enable({ apis: ['setTimeout'] })
+  const locked = leave()
+  await nextTurn()
+  assert.ok(state.session)
+  t.mock.timers.tick(5_000)
+  await locked
   assert.equal(state.session, undefined)
 })
 
@@ -106,12 +133,12 @@ test('who is away for too long is locked out, also in front of an open file choo
     setClock(() => then)
   }
   later(14)
-  lockIfIdle(state, lock)
+  await lockIfIdle(state, lock)
   assert.ok(state.session)
 
   await ask('activity-ping')
   later(28)
-  lockIfIdle(state, lock)
+  await lockIfIdle(state, lock)
   assert.ok(state.session, 'somebody was there 14 minutes ago')
 
   host.next('showSaveDialog', () => {
@@ -124,15 +151,15 @@ test('who is away for too long is locked out, also in front of an open file choo
   later(60)
   await open()
   later(0)
-  lockIfIdle(state, lock)
+  await lockIfIdle(state, lock)
   later(16)
   const { promise: busy, resolve: done } = Promise.withResolvers<void>()
   const saving = state.writes.run(() => busy)
-  lockIfIdle(state, lock)
+  await lockIfIdle(state, lock)
   assert.ok(state.session, 'a save is under way')
   done()
   await saving
-  lockIfIdle(state, lock)
+  await lockIfIdle(state, lock)
   assert.equal(state.session, undefined)
 })
 
@@ -156,7 +183,7 @@ test('a question that stands open keeps nobody from locking, and what it was for
   const again = ask('legal-dialog')
   while (!state.writes.waitsForUser) await nextTurn()
   now += 24 * 3_600_000
-  lockIfIdle(state, async () => void window.request('session-lock', []))
+  void lockIfIdle(state, async () => void window.request('session-lock', []))
   while (state.session) await nextTurn()
   read({ response: 0, checkboxChecked: false })
   await again

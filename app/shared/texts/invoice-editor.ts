@@ -16,6 +16,13 @@ export default {
     de: 'Speichern und ansehen',
     cy: 'Cadw a gweld rhagolwg',
   },
+  'What you were writing was saved as a draft.': {
+    ru: 'То, что вы писали, сохранено как черновик.',
+    uk: 'Те, що ви писали, збережено як чернетку.',
+    pl: 'Rozpoczęty dokument zapisano jako wersję roboczą.',
+    de: 'Was Sie geschrieben haben, ist als Entwurf gespeichert.',
+    cy: 'Cadwyd yr hyn yr oeddech yn ei ysgrifennu fel drafft.',
+  },
   'Payment due': { ru: 'Срок оплаты', uk: 'Термін оплати', pl: 'Termin płatności', de: 'Zahlbar bis', cy: 'Talu erbyn' },
   'Valid until': { ru: 'Действует до', uk: 'Діє до', pl: 'Ważna do', de: 'Gültig bis', cy: 'Yn ddilys tan' },
   'Date of service / supply': {

@@ -1,5 +1,6 @@
+import { editorForm } from '../documents/editor/fields.ts'
 import * as exitChoice from './exit-choice.ts'
-import type { Shell } from './shell.ts'
+import { isMini, type Shell } from './shell.ts'
 
 const IDLE_WITHIN = 15_000
 const LOOK_EVERY = 20
@@ -7,8 +8,9 @@ const MOST_FORMS = 20
 
 const wait = (ms: number) => new Promise(done => setTimeout(done, ms))
 
-/** What the main side asks before the program ends or installs an update. */
+/** What the main side asks before the program ends, installs an update or locks because nobody is there. */
 export function exitGuard(shell: Shell) {
+  const { page } = shell
   const inspect = () => ({ dirty: shell.exitDraft() !== null || shell.waitingWork() !== undefined, busy: shell.page.busy })
 
   /** The same, once running work is over. It waits for that, but not for ever. */
@@ -51,6 +53,24 @@ export function exitGuard(shell: Shell) {
         if (busy || shell.exitDraft() === form) return false
       }
       return false
+    },
+
+    /**
+     * Nobody is there to be asked. An invoice or a quotation that is being written becomes a draft, which can be changed and deleted.
+     * Everything else that is typed would count at once, also a change of an issued invoice.
+     */
+    async keepDraft() {
+      await settled()
+      while (page.below.some(({ modal }) => modal.type === 'editor')) shell.close()
+      const form = editorForm()
+      if (!form || !shell.editorChanged() || page.editor?.financialConfirmed) return
+      // There the first draft can't be deleted, and settles the VAT status.
+      if (isMini(shell) && shell.D().documents.length === 0) return
+      // A day that is half typed is left out. What else can't be read is refused as always.
+      form.noValidate = true
+      form.requestSubmit()
+      await settled()
+      if (page.state && !editorForm()) page.draftKeptFor = page.state.currentUser.id
     },
   }
 }

@@ -142,6 +142,8 @@ const ofThePage = () => ({
   hasRead: false,
   /** The business switch or creation under way. Its reply and the lock it causes arrive in either order. */
   businessLoginIntent: null as { locked: boolean; rendered: boolean } | null,
+  /** The lock came by itself and made a draft of what this user was writing. */
+  draftKeptFor: '',
   ...choices(),
 })
 
@@ -155,6 +157,6 @@ export const forgetBusiness = (page: PageState) => void Object.assign(page, ofTh
 
 /** What a locked page still shows, or shall have again, when it is loaded anew. */
 export function kept(page: PageState): object {
-  const names = ['localLogin', 'loginUser', 'recoveryLogin', 'erased', ...Object.keys(choices())] as (keyof PageState)[]
+  const names = ['localLogin', 'loginUser', 'recoveryLogin', 'erased', 'draftKeptFor', ...Object.keys(choices())] as (keyof PageState)[]
   return Object.fromEntries(names.map(name => [name, page[name]]))
 }

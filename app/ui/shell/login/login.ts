@@ -95,6 +95,8 @@ async function enter(shell: Shell, opened: PublicState, { begins = false } = {})
   if (allowedView(shell) !== 'dashboard' || isMini(shell)) await shell.complete().catch(() => {})
   shell.render()
   document.querySelector<HTMLElement>('#workspaceMain')?.focus({ preventScroll: true })
+  if (page.draftKeptFor === opened.currentUser.id) shell.toast(shell.T('What you were writing was saved as a draft.'))
+  page.draftKeptFor = ''
   shell.complete().catch(shell.showFailure)
 }
 
