@@ -123,7 +123,8 @@ test('where the drive is lost, the newest copy is chosen in the second place for
   await save(({ clients }) => void clients.push(clientInput({ name: 'Since the move' })))
   await lock()
   renameSync(drive, `${drive}-lost`)
-  const boxes = () => host.calls.filter(([name]) => name === 'showMessageBox').length
+  const before = host.calls.length
+  const boxes = () => host.calls.slice(before).filter(([name]) => name === 'showMessageBox').length
   const recover = async () => (await ask('storage-recover', { password: PASSWORD, confirm: true }))?.data.clients.length
   host.next('showOpenDialog', () => {
     const [, { defaultPath = '' }] = host.calls.findLast(([name]) => name === 'showOpenDialog') as [string, { defaultPath?: string }]

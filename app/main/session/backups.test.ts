@@ -213,6 +213,22 @@ test('a second place gets a copy of every save from then on', async t => {
   assert.deepEqual(readFileSync(join(dirname(file), copies, generation, 'daily-2026-10-15.flvault')), readFileSync(vault(state)))
 })
 
+test('a second place on the drive of the records is taken, but its user hears what it can’t help against', async t => {
+  const { state, host, ask, choose } = await business(t)
+  for (const [name, told] of [
+    ['OneDrive - Rowan', false],
+    ['Documents', true],
+  ] as const) {
+    const place = join(temporaryFolder(t), name)
+    mkdirSync(place)
+    choose('open', place)
+    await ask('backup-location-choose')
+    assert.equal(state.session?.db.preferences.backupLocation, place)
+    const boxes = host.calls.filter(([name]) => name === 'showMessageBox')
+    assert.equal(/on the same drive as your records/.test(JSON.stringify(boxes)), told, name)
+  }
+})
+
 describe('damaged storage', () => {
   const recover = ({ ask, choose }: Program, source: string, more: object = {}) => {
     choose('open', source)

@@ -23,6 +23,7 @@ import { secondFolder } from '../../vault/rotated-backups.ts'
 import { openVault } from '../../vault/seal.ts'
 import { isInside } from '../../vault/storage-folder.ts'
 import { backup, readEnvelope } from '../../vault/vault-copy.ts'
+import { volumeOf } from '../../vault/volume.ts'
 import { programFolder } from '../../program-folder.ts'
 import { reasonOf } from './attempts.ts'
 import { backupTo } from './carrier.ts'
@@ -81,7 +82,9 @@ export const backupHandlers = (main: Main, state: ProcessState) =>
         entityType: 'backup',
         format: 'Encrypted backup folder',
       })
-      return main.commit(copy)
+      const saved = main.commit(copy)
+      if (!SYNCHRONISED.test(destination) && volumeOf(destination) === volumeOf(dirname(file))) tellSameDrive(main)
+      return saved
     },
 
     async 'backup-restore'(input) {
@@ -98,6 +101,16 @@ export const backupHandlers = (main: Main, state: ProcessState) =>
       })
     },
   }) satisfies Partial<Handlers>
+
+/** Folders whose files a service also keeps somewhere else, as these are called on people's computers. */
+const SYNCHRONISED = /[\\/](OneDrive|Dropbox|Google ?Drive|My Drive)/i
+
+/** From here on, Home doesn't say any more that all records are on one computer. */
+function tellSameDrive(main: Main) {
+  const T = translator(main.language)
+  const message = T('This folder is on the same drive as your records. If the drive fails, you lose these backups too.')
+  void main.ask({ type: 'warning', title: 'ZRN Pane', message, buttons: [T('Close')] })
+}
 
 function note(main: Main, destination: string) {
   try {

@@ -45,6 +45,13 @@ export default {
     de: 'Wählen Sie einen anderen Ordner oder ein externes Laufwerk.',
     cy: 'Dewiswch ffolder ar wahân neu yriant allanol.',
   },
+  'This folder is on the same drive as your records. If the drive fails, you lose these backups too.': {
+    ru: 'Эта папка на том же диске, что и ваши записи. Если диск выйдет из строя, вы потеряете и эти копии.',
+    uk: 'Ця папка на тому самому диску, що й ваші записи. Якщо диск вийде з ладу, ви втратите й ці копії.',
+    pl: 'Ten folder jest na tym samym dysku co dane firmy. Awaria dysku zniszczy też te kopie.',
+    de: 'Dieser Ordner liegt auf demselben Laufwerk wie Ihre Daten. Fällt es aus, verlieren Sie auch diese Sicherungen.',
+    cy: 'Mae’r ffolder hon ar yr un gyriant â’ch cofnodion. Os bydd y gyriant yn methu, byddwch yn colli’r copïau hyn hefyd.',
+  },
   'Choose a separate encrypted backup, not current storage.': {
     ru: 'Выберите отдельную резервную копию, а не текущее хранилище.',
     uk: 'Виберіть окрему резервну копію, а не поточне сховище.',
