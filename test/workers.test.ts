@@ -97,6 +97,18 @@ test('a payment that may stand in the records already is only asked about once',
   assert.ok('confirmDuplicate' in payment && payment.confirmDuplicate === true)
 })
 
+test('a sole trader reads that her own pay is no cost before she records it', async () => {
+  for (const [sample, told] of [
+    ['?sole', 1],
+    ['', 0],
+  ] as const) {
+    const page = await open(sample)
+    await runAction(page, 'x-worker-payment', { id: 'sam-okafor' })
+    await page.getByLabel('Net paid to worker £').waitFor()
+    assert.equal(await page.getByText('Do not record your own pay here').count(), told)
+  }
+})
+
 test('the average pay of a holiday: weeks from a table or pasted, and what is still missing', async () => {
   const page = await dialog('wr-reference')
   const result = page.locator('.outcome')

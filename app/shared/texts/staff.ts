@@ -723,6 +723,13 @@ export default {
     de: 'Auftrag · optional',
     cy: 'Gwaith · dewisol',
   },
+  'Do not record your own pay here: for a sole trader it is not a business cost.': {
+    ru: 'Не записывайте здесь выплаты себе: у индивидуального предпринимателя это не расход бизнеса.',
+    uk: 'Не записуйте тут виплат собі: для індивідуального підприємця це не витрата бізнесу.',
+    pl: 'Nie zapisuj tu wypłat dla siebie: przy jednoosobowej działalności nie są one kosztem firmy.',
+    de: 'Erfassen Sie hier keine Zahlungen an sich selbst: Bei Einzelunternehmern sind das keine Kosten des Unternehmens.',
+    cy: 'Peidiwch â chofnodi’ch tâl eich hun yma: i unig fasnachwr, nid yw’n un o gostau’r busnes.',
+  },
   'Net paid to worker £': {
     ru: 'Выплачено на руки £',
     uk: 'Виплачено на руки £',

@@ -24,6 +24,7 @@ import { rateAt } from '../../shared/worker-planning-core.ts'
 import { dayRefused } from '../common/closed-period.ts'
 import { fillIn } from '../common/numbers.ts'
 import { paint } from '../common/paint.ts'
+import { isSole } from '../common/is-sole.ts'
 import { maybeTwice } from '../common/separate-cost.ts'
 import type { Actions, Dialogs, Forms, Modal, UxContext } from '../context.ts'
 import { editableIn } from './overview.ts'
@@ -128,6 +129,8 @@ function correctHours(ux: UxContext, { id }: Modal): Markup {
 const recordPayment = forWorker((ux, worker) => {
   const { T, D } = ux
   return [
+    // Who has hours of their own on a job stands among the workers.
+    isSole(ux) && notice(T('Do not record your own pay here: for a sole trader it is not a business cost.')),
     grid(
       ...whoAndWhen(ux, worker),
       field(T('Net paid to worker £'), 'amount', { type: 'number', required: true }),
