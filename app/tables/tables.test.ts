@@ -97,7 +97,7 @@ test('workbooks become the same tables: dates, shared texts, numbers, gaps', () 
   ])
   assert.deepEqual(rowNumbers, [4, 5, 6])
   assert.deepEqual(rowErrors, [null, null, 'This row has a formula. Save the values first.'])
-  assert.deepEqual(named, { recordNumbers: [2, 3, 4], formulas: [[], [], [3]], sheet: 'A & B', sheets: ['A & B', 'Other'] })
+  assert.deepEqual(named, { recordNumbers: [4, 5, 6], formulas: [[], [], [3]], sheet: 'A & B', sheets: ['A & B', 'Other'] })
   assert.equal(parseXLSX(book(sheet, { date1904: true })).rows[0]?.[0], '2030-01-02')
   assert.deepEqual(parseXLSX(book(sheet), { sheet: 'Other', allowEmptyLayout: true }).headers, ['X'])
   const sheetWith = (text: string) => findSheet(book(sheet), records => records.some(({ cells }) => cells.includes(text))).sheet

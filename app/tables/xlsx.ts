@@ -176,7 +176,8 @@ function readSheet(source: string, { texts, isDate, firstDay }: Book): TableReco
     } else if (name === 't' && kind === 'open' && type === 'inlineStr') put(escaped(text))
   }
   finish()
-  return records
+  // Empty rows are mostly left out of the file, and count all the same.
+  return records.map(record => ({ ...record, number: record.line }))
 }
 
 /** The column of a cell's name, from 0: `C7` is 2. */
