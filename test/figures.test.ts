@@ -68,6 +68,18 @@ test('the calculator reckons by keyboard, and a repaint takes nothing of it', as
   await page.keyboard.press('Escape')
   assert.equal(await expression.inputValue(), '')
 
+  // What was added to the memory can be taken out of it again.
+  await press(page, 'MC')
+  for (const amount of ['0.1', '0.2']) {
+    await expression.fill(amount)
+    await press(page, 'M+')
+  }
+  await press(page, 'MR')
+  assert.equal(await expression.inputValue(), '0.3')
+  await press(page, 'M−')
+  await page.getByText('Memory empty').waitFor()
+  await press(page, 'M+')
+
   // Whoever leaves the page takes nothing along.
   await page.locator('.navgroup').getByRole('button', { name: 'Home' }).press('Enter')
   await page.locator('.navgroup').getByRole('button', { name: 'Calculators' }).press('Enter')

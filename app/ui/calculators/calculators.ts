@@ -241,7 +241,9 @@ function solve(space: Element, command: 'equals' | 'sqrt' | 'square' | 'sign') {
 
 function keep(space: Element, sign: 1 | -1) {
   const visit = visitOf(space)
-  const memory = visit.memory + sign * calculate(expressionOf(space).value.trim() || '0')
+  const sum = visit.memory + sign * calculate(expressionOf(space).value.trim() || '0')
+  // As exact as all that is reckoned here: 0.1 and 0.2 are 0.3, and without that nothing is left.
+  const memory = Number(sum.toPrecision(12))
   if (Math.abs(memory) > 1e15) throw new Error('number')
   visit.memory = memory
 }
