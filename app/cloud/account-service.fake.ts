@@ -41,6 +41,8 @@ interface Reservation {
   expires: number
   pieces: Buffer[]
   isComplete: boolean
+  /** Its bytes lie in a store that hasn't confirmed them. */
+  isUnconfirmed?: boolean
 }
 interface Company {
   id: string
@@ -66,6 +68,8 @@ export interface ServiceFaults {
   spoils?(route: string, result: Record<string, unknown>): unknown
   /** Which form of originals it takes: 0 is none. */
   objectSnapshotVersion?: 0 | 1 | 2
+  /** The store confirms an original only once somebody has it looked for. */
+  storeIsSilent?: boolean
 }
 
 const MIB = 1024 * 1024
@@ -282,6 +286,7 @@ export function accountService({ live = false } = {}) {
     if (known) {
       ensure(known.sha === sha && known.bytes === bytes)
       reservationOf(company, request)
+      if (known.isUnconfirmed) return { state: 'complete', request, cloudReady: false }
     } else {
       const reservation = { sha, bytes, mime: mime as string, category: category as string }
       company.reservations.set(request, { ...reservation, expires: clock() + 15 * MINUTE, pieces: [], isComplete: false })
@@ -307,9 +312,16 @@ export function accountService({ live = false } = {}) {
     const { sha, mime, category, pieces, bytes } = reservation
     const whole = Buffer.concat(pieces)
     ensure(whole.length === bytes && hash('sha256', whole) === sha, 'ACCOUNT114_STORAGE_INTEGRITY', 409)
+    if (faults.storeIsSilent) reservation.isUnconfirmed ??= true
+    ensure(!reservation.isUnconfirmed, 'ACCOUNT114_STORAGE_PROVIDER_REVIEW', 409)
     reservation.isComplete = true
     if (!company.originals.has(sha)) company.originals.set(sha, { bytes: whole, mime, category, created: clock() })
     return { sha, bytes, cloudReady: true }
+  }
+
+  function recover(company: Company, { request }: Json) {
+    reservationOf(company, request).isUnconfirmed = false
+    return { cloudReady: false, providerWrites: 0, providerDeletes: 0 }
   }
 
   function download({ originals }: Company, { sha, offset }: Json) {
@@ -478,6 +490,7 @@ export function accountService({ live = false } = {}) {
     'storage-reserve': { more: ['upload'], work: (company, { upload }) => reserve(company, upload) },
     'storage-chunk': { more: ['request', 'offset', 'data'], work: chunk },
     'storage-complete': { more: ['request'], work: complete },
+    'storage-recover-upload': { owner: true, more: ['request'], work: recover },
     'storage-download': { more: ['sha', 'offset'], work: download },
     'storage-cleanup-review': { owner: true, more: ['input'], work: (company, { input }) => cleanupPage(company, input) },
     'storage-cleanup-apply': { owner: true, more: ['input'], work: (company, { input }) => cleanUp(company, input) },

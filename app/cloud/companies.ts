@@ -24,6 +24,8 @@ export interface CompaniesOptions {
   /** The user data folder. */
   userData: string
   isLive(): boolean
+  /** The service is the maker's own test server. */
+  isStaging?(): boolean
   /** Refuses where this release has no account for the open business. */
   requireOffered(): void
   account(): Promise<CloudAccount>

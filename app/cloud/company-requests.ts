@@ -68,16 +68,31 @@ export function createCompanyRequests(options: CompanyRequestsOptions): CompanyR
     return { request: own, hasBytes: state !== 'pending', isAwaited: cloudReady === false }
   }
 
-  async function upload(object: ObjectUpload, operationId: string) {
+  async function complete({ sha, bytes }: ObjectUpload, request: string, isAwaited: boolean) {
+    const done = await ask('storage-complete', { company: id, request })
+    if (done['sha'] !== sha || done['bytes'] !== bytes || (isAwaited && done['cloudReady'] !== true)) throw invalid()
+  }
+
+  /** Has the service look whether its store has an original after all. An answer that tells of a change there is refused. */
+  async function review(object: ObjectUpload, request: string) {
+    if (!/^[\w-]{1,128}$/.test(request)) throw invalid()
+    const { cloudReady, providerWrites, providerDeletes } = await ask('storage-recover-upload', { company: id, request })
+    if (typeof cloudReady !== 'boolean' || providerWrites !== 0 || providerDeletes !== 0) throw invalid()
+    if (!cloudReady) await complete(object, request, true)
+  }
+
+  /** Answers whether the service had to look for it. */
+  async function upload(object: ObjectUpload, operationId: string, mayReview: boolean): Promise<boolean> {
     const { sha, bytes } = object
     const period = Math.floor(now().getTime() / PERIOD)
-    const name = (text: string) => `m1_${text}`
-    const reserved = await reserve(object, name(hash('sha256', `${operationId}|${sha}|${period}`))).catch((error: unknown) => {
+    let name = `m1_${hash('sha256', `${operationId}|${sha}|${period}`)}`
+    const reserved = await reserve(object, name).catch((error: unknown) => {
       if (!codeOf(error).includes('STORAGE_EXPIRED')) throw error
-      return reserve(object, name(randomBytes(32).toString('hex')))
+      name = `m1_${randomBytes(32).toString('hex')}`
+      return reserve(object, name)
     })
     const { request, hasBytes, isAwaited } = reserved
-    if (hasBytes && !isAwaited) return
+    if (hasBytes && !isAwaited) return false
     if (!hasBytes) {
       const content = Buffer.from(object.read())
       if (content.length !== bytes || hash('sha256', content) !== sha) throw failed('SYNC_OBJECT_INTEGRITY')
@@ -86,19 +101,28 @@ export function createCompanyRequests(options: CompanyRequestsOptions): CompanyR
         await ask('storage-chunk', { company: id, request, offset, data })
       }
     }
-    const done = await ask('storage-complete', { company: id, request })
-    if (done['sha'] !== sha || done['bytes'] !== bytes || (isAwaited && done['cloudReady'] !== true)) throw invalid()
+    try {
+      await complete(object, request, isAwaited)
+      return false
+    } catch (error) {
+      if (!mayReview || codeOf(error) !== 'SYNC_STORAGE_PROVIDER_REVIEW') throw error
+      const stored = hasBytes ? reserved : await reserve(object, name)
+      if (!stored.hasBytes) throw error
+      if (stored.isAwaited) await review(object, stored.request)
+      return true
+    }
   }
 
   /** The records as they go out, after their originals. */
-  async function send(snapshot: BusinessSnapshot, operationId: string): Promise<object> {
+  async function send(snapshot: BusinessSnapshot, operationId: string, mayReview = false): Promise<object> {
     const { snapshot: packed, objects } = carrier.resolving(() => pack(snapshot))
     const refersToStore = objects.some(({ local }) => local)
     if (refersToStore && supported !== 2) throw failed('SYNC_OBJECT_UPGRADE_REQUIRED')
     if (supported === 0) return snapshot
     for (const object of objects) {
       if (held.has(object.sha)) continue
-      await upload(object, operationId)
+      // One look for each time that its Owner has asked for it.
+      if (await upload(object, operationId, mayReview)) mayReview = false
       held.add(object.sha)
     }
     return packed
@@ -136,8 +160,8 @@ export function createCompanyRequests(options: CompanyRequestsOptions): CompanyR
       for (const sha of originalsIn(records)) held.add(sha)
     },
 
-    async push(upload, leaving) {
-      let sent = await send(upload.snapshot, upload.operationId)
+    async push(upload, leaving, mayReview) {
+      let sent = await send(upload.snapshot, upload.operationId, mayReview && company.role === 'owner')
       const newer = await leaving?.()
       if (newer) sent = await send(newer.snapshot, newer.operationId)
       const { operationId, baseRevision, baseDigest, digest } = newer ?? upload

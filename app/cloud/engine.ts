@@ -74,6 +74,8 @@ export function createEngine(options: EngineOptions): SyncEngine {
   let pause = 0
   let providerPause = 0
   let nextAttempt = 0
+  /** The next upload may have the service look for an original. */
+  let mayReview = false
   let pulled: Pulled | undefined
   /** The last version of the service that is known here as a whole. */
   let base: BusinessSnapshot | undefined
@@ -258,7 +260,9 @@ export function createEngine(options: EngineOptions): SyncEngine {
   /** Sends an upload that is saved already. */
   async function send(first: PendingUpload, isReconciled: boolean): Promise<Outcome> {
     requireWritable()
-    const answer = await requests.push(first).catch(async (error: unknown) => {
+    const reviews = mayReview
+    mayReview = false
+    const answer = await requests.push(first, undefined, reviews).catch(async (error: unknown) => {
       if (first.applyOnReceipt && reasonOf(error).endsWith('_QUOTA')) await giveUp(first)
       throw error
     })
@@ -416,9 +420,10 @@ export function createEngine(options: EngineOptions): SyncEngine {
     return last.status === 'offline' && isOffline()
   }
 
-  const sync: SyncEngine['sync'] = async ({ background = false, useServer } = {}) => {
+  const sync: SyncEngine['sync'] = async ({ background = false, useServer, ...how } = {}) => {
     if (isBusy || (background && (isClosed || isResting()))) return status()
     isBusy = true
+    mayReview = how.mayReview === true && !background && !useServer
     try {
       guard()
       if (!isConnected) throw failed('SYNC_SESSION_REQUIRED')

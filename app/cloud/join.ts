@@ -33,6 +33,7 @@ export function join(
     carrier: handed.carrier,
     userData: host.folders.userData,
     isLive: () => entry.isLive(),
+    isStaging: () => handed.service().sandbox?.kind === 'staging',
     requireOffered: () => entry.requireOffered(),
     account: () => entry.account({ manages: false }),
     team: { isRequired: () => needsGrant(), refresh: () => grant.refresh() },

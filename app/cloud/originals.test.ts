@@ -88,6 +88,20 @@ test('an upload that breaks off goes on with the originals that the service lack
   assert.equal(service.asked.filter(route => route === 'storage-chunk').length, 2)
 })
 
+test('an original that the store doesn’t confirm is looked for when its Owner asks, one in each sync', async t => {
+  const { service, at } = setUp(t)
+  const office = at('office', withReceipts(pdf(3000), pdf(2000)))
+  service.faults.storeIsSilent = true
+  const count = () => service.asked.filter(route => route === 'storage-recover-upload').length
+  const unconfirmed = 'paused SYNC_STORAGE_PROVIDER_REVIEW'
+  assert.deepEqual([await office.sync(), await office.sync({ background: true, mayReview: true }), count()], [unconfirmed, unconfirmed, 0])
+  assert.deepEqual([await office.sync({ mayReview: true }), count()], [unconfirmed, 1])
+  service.faults.spoils = (route, result) => (route === 'storage-recover-upload' ? { ...result, providerWrites: 1 } : result)
+  assert.equal(await office.sync({ mayReview: true }), 'paused SYNC_RESPONSE')
+  delete service.faults.spoils
+  assert.equal(await office.sync({ mayReview: true }), 'synced')
+})
+
 test('a service that takes no originals apart gets none, and none of a store', async t => {
   const { service, at } = setUp(t)
   service.faults.objectSnapshotVersion = 0

@@ -81,9 +81,9 @@ export interface CompanyRequests {
   has(records: object): void
   /**
    * Uploads the originals that the service lacks, then the records. `leaving`: what has to be done before these go, which may take hours; it
-   * may answer newer ones to go in their place.
+   * may answer newer ones to go in their place. `mayReview`: the Owner lets the service look for an original that it couldn't confirm.
    */
-  push(upload: Upload, leaving?: () => Promise<Upload | undefined>): Promise<Pushed>
+  push(upload: Upload, leaving?: () => Promise<Upload | undefined>, mayReview?: boolean): Promise<Pushed>
   close(): void
 }
 
@@ -134,9 +134,9 @@ export interface SyncEngine {
   status(): SyncStatus
   /**
    * Never fails: what went wrong stands in the answer. `background` heeds the pauses after failures, and leaves a conflict alone.
-   * `useServer`: somebody has looked at both versions and takes the service's.
+   * `useServer`: somebody has looked at both versions and takes the service's. `mayReview`: see `push`; it holds for the first one.
    */
-  sync(how?: { background?: boolean; useServer?: ConflictConfirmed }): Promise<SyncStatus>
+  sync(how?: { background?: boolean; useServer?: ConflictConfirmed; mayReview?: boolean }): Promise<SyncStatus>
   /** Keeps an invoice to be sent that was issued on a copy of the records. Only inside the running transaction; the sync after it brings its number. */
   queueIssued(candidate: BusinessRecords, documentId: string): SyncStatus
   /** Tells the other computers of a letter that goes out from here, by its message. False: they can't be told now. */

@@ -10,7 +10,7 @@ import { failed } from '../google/diagnostics.ts'
 import { openUser } from '../google/gate.ts'
 import { issueReviewed } from '../records/documents/changes.ts'
 import { fields, isMembers, text } from '../records/helpers.ts'
-import { can, isOwnerOrAdmin, user } from '../records/users/users.ts'
+import { can, isOwner, isOwnerOrAdmin, user } from '../records/users/users.ts'
 import { context, run } from '../request.ts'
 import { now } from '../shared/business-date.ts'
 import type { CloudCompany, SyncStatus } from '../shared/cloud.ts'
@@ -47,6 +47,8 @@ export interface WorkspaceOptions {
   /** Refuses where this release has no account for the open business. */
   requireOffered(): void
   isLive(): boolean
+  /** The service is the maker's own test server. */
+  isStaging?(): boolean
   account(): Promise<CloudAccount>
 }
 
@@ -336,7 +338,7 @@ export function createWorkspace(options: WorkspaceOptions) {
       if (!running || !company()) throw refusal('Sign in with Google to synchronise this cloud company.')
       if (isMembers(given[0]) && Object.keys(given[0]).length)
         throw refusal('Cloud conflict replacement requires a separate reviewed action.')
-      return sync(running)
+      return sync(running, { mayReview: options.isStaging?.() === true && isOwner(main.user) })
     },
 
     /** The number comes from the service, so that no two computers give the same one. */
