@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import { business } from '../../main/sample.ts'
+import { shownWebsite } from '../../shared/website.ts'
 import { clientInput } from './client-input.ts'
 import { companyInput } from '../company/company-input.ts'
 
@@ -20,6 +21,21 @@ test('the client form becomes a checked record', () => {
   ] as const) {
     assert.throws(() => clientInput(input), { message })
   }
+})
+
+test('a website stays as it is when its form is saved again', () => {
+  const stored = [
+    'ann.example/shop',
+    'http://ann.example',
+    'https://müller.example',
+    'https://ann.example?from=card',
+    'https://ann.example:8443',
+  ]
+  for (const typed of stored) {
+    const { website } = clientInput({ name: 'Ann', website: typed })
+    assert.equal(clientInput({ name: 'Ann', website: shownWebsite(website) }).website, website)
+  }
+  assert.equal(shownWebsite('https://ann.example/shop'), 'ann.example/shop')
 })
 
 test('the company form changes what it shows and keeps everything else', () => {

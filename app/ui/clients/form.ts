@@ -1,6 +1,7 @@
 import { actions, area, B, check, field, fold, grid, select, submit } from '../../shared/builders.ts'
 import { html, type Markup } from '../../shared/markup.ts'
 import type { Client } from '../../shared/records.ts'
+import { shownWebsite } from '../../shared/website.ts'
 import { knownClient } from '../common/known-client.ts'
 import type { Modal } from '../context.ts'
 import { isMini, type Shell } from '../shell/shell.ts'
@@ -51,7 +52,7 @@ const more = ({ T }: Shell, client: Partial<Client> | undefined, isDeleted: bool
       value: (client?.hourlyRate ?? 0) / 100,
       hint: T('Used for new hourly invoice lines. Zero means no agreed rate.'),
     }),
-    field(T('Website'), 'website', { value: client?.website?.replace(/^https?:\/\//i, ''), maxlength: 200, wide: true }),
+    field(T('Website'), 'website', { value: shownWebsite(client?.website), maxlength: 200, wide: true }),
     // No document knows it.
     !isDeleted && area(T('Second address (optional)'), 'additionalAddress', { value: client?.additionalAddress, maxlength: 1000 }),
   )

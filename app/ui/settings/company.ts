@@ -3,6 +3,7 @@ import { html } from '../../shared/markup.ts'
 import { businessType } from '../common/is-sole.ts'
 import { waitingDraft } from '../documents/completing.ts'
 import type { Text } from '../../shared/texts/index.ts'
+import { shownWebsite } from '../../shared/website.ts'
 import type { Field } from '../context.ts'
 import { isMini, type Shell } from '../shell/shell.ts'
 import { say } from '../shell/validity.ts'
@@ -97,7 +98,7 @@ export function companyCard(shell: Shell) {
           area(T('Business address'), 'address', { value: company.address }),
           field(T('Business email'), 'email', { type: 'email', value: company.email, wide: true }),
           field(T('Phone'), 'phone', { value: company.phone }),
-          field(T('Website'), 'website', { value: company.website?.replace(/^https?:\/\//i, ''), wide: true }),
+          field(T('Website'), 'website', { value: shownWebsite(company.website), wide: true }),
           field(T('Company number — if applicable'), 'companyNumber', { value: company.companyNumber }),
         ),
       )}
