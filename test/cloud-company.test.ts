@@ -217,6 +217,33 @@ test('whoever puts a business online signs in first, and then reads what goes', 
   }
 })
 
+test('an Owner begins to put his business online from any page, and nobody else is offered it', async () => {
+  const page = await open('?google')
+  await page.setViewportSize({ width: 1600, height: 868 })
+  await page.evaluate(() => {
+    fake.answers['connection-mode-set'] = ({ offline }) => {
+      fake.state.data.preferences.offline = offline
+      return fake.state
+    }
+  })
+  await press(page, 'Make available online')
+  const dialog = page.getByRole('alertdialog')
+  await dialog.getByText('Allow this company to use internet', { exact: false }).waitFor()
+  assert.deepEqual(await asked(page, 'google-start-sign-in'), [])
+  await dialog.getByRole('button', { name: 'Continue' }).click()
+  await page.getByRole('heading', { name: 'Google & Gmail' }).waitFor()
+  await page.waitForFunction(() => fake.calls.some(([name]) => name === 'google-start-sign-in'))
+  const shortcut = page.getByRole('button', { name: 'Make available online' })
+  assert.equal(await shortcut.count(), 0, 'its own button stands there')
+  await to(page, 'clients')
+  await shortcut.waitFor()
+  await page.evaluate(() => {
+    fake.state.currentUser.role = 'Admin'
+    fake.push('state-changed')
+  })
+  await shortcut.waitFor({ state: 'detached' })
+})
+
 test('whoever can’t issue an invoice because the business is on its way to the cloud gets out of that from there', async () => {
   const page = await open('?cloud=on-its-way')
   // Also with a version that offers no cloud any more.

@@ -1164,6 +1164,13 @@ export default {
     de: 'Mit diesem Google-Konto lässt sich keine Cloud-Firma anlegen. Die lokalen Daten bleiben nutzbar.',
     cy: 'Ni all y cyfrif Google hwn greu busnes cwmwl o dan reolau mynediad y gweinydd. Gellir defnyddio cofnodion lleol o hyd.',
   },
+  'Make available online': {
+    ru: 'Сделать доступным онлайн',
+    uk: 'Зробити доступним онлайн',
+    pl: 'Udostępnij online',
+    de: 'Online verfügbar machen',
+    cy: 'Rhoi ar gael ar-lein',
+  },
   'Connect this business to Cloud': {
     ru: 'Подключить этот бизнес к облаку',
     uk: 'Підключити цей бізнес до хмари',

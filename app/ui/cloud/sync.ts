@@ -208,6 +208,19 @@ async function publish(ux: UxContext, reviewHash: string) {
   }
 }
 
+/** The service has said that this account can't have a company. Until it was asked, nobody knows. */
+function isRefused({ state }: UxContext): boolean {
+  const now = accountStatus(state)
+  return Boolean(now?.account && now.cloudSync && !now.canCreate)
+}
+
+/** Whether a business that is only on this computer can be put online by who is there. */
+export const mayGoOnline = (ux: UxContext): boolean => {
+  const { currentUser, businessLifecycle, workspace } = ux.state
+  const isOwn = currentUser.role === 'Owner' && !businessLifecycle.archived && workspace.mode !== 'usb'
+  return isOwn && cloudOffered(ux.state) && kindOf(ux) === 'local' && !upload && !isRefused(ux)
+}
+
 function local(ux: UxContext): Markup {
   const { T, state } = ux
   const { failure } = upload ?? {}
@@ -216,16 +229,14 @@ function local(ux: UxContext): Markup {
     return topic(T('Cloud sync'), null, html`<p role="status">${dot(goesOn, 'blue')}</p>`)
   }
   const now = accountStatus(state)
-  // Until the service was asked about companies, nobody knows.
-  const isRefused = now?.account && now.cloudSync && !now.canCreate
   const connect = isOffline(ux)
     ? allowInternet(ux)
     : B('gs-publish', T('Connect this business to Cloud'), { class: now?.account ? 'primary' : '' })
   const refused = T('This Google account cannot create a cloud business under the server access rules. Local records remain usable.')
   const kind = kindOf(ux)
-  const own = html`${isRefused && notice(refused, { warm: true })}
+  const own = html`${isRefused(ux) && notice(refused, { warm: true })}
     <div class="row">
-      ${!isRefused && cloudOffered(state) && connect}${kind !== 'local' && B('gs-publish-end', T('Keep on this computer'))}
+      ${!isRefused(ux) && cloudOffered(state) && connect}${kind !== 'local' && B('gs-publish-end', T('Keep on this computer'))}
     </div>`
   const saved =
     'This business is saved on this computer. Connect it to make its supported records and embedded documents available on your other computers.'
@@ -352,19 +363,23 @@ async function goOn(ux: UxContext, { account: who, errorCode }: CloudAccountStat
   if (isSame && who && !errorCode && !isOffline(ux)) await look(ux, 'cloud-publish')
 }
 
+export async function goOnline(ux: UxContext, now: CloudAccountStatus | undefined): Promise<void> {
+  if (now?.account && now.cloudSync && !now.busy) {
+    await look(ux, 'cloud-publish')
+    return
+  }
+  waits = ux.currentAccessScope()
+  if (now?.busy) return
+  await ux.call(now?.account ? 'google-start-resume' : 'google-start-sign-in').catch((error: { code?: string }) => {
+    // The page of accounts has begun it just before, and that leads on as well.
+    if (error.code !== 'GOOGLE_LOGIN_BUSY') throw error
+  })
+}
+
 export const actions = {
   'gs-conflict': ux => look(ux, 'cloud-conflict'),
   'gs-publish-end': ux => look(ux, 'cloud-publish-end'),
-  async 'gs-publish'(ux) {
-    const now = accountStatus(ux.state)
-    if (now?.busy) return
-    if (now?.account && now.cloudSync) {
-      await look(ux, 'cloud-publish')
-      return
-    }
-    waits = ux.currentAccessScope()
-    await ux.call(now?.account ? 'google-start-resume' : 'google-start-sign-in')
-  },
+  'gs-publish': ux => goOnline(ux, accountStatus(ux.state)),
   'gs-sync': {
     atOnce: true,
     async do(ux) {

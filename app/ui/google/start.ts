@@ -1,7 +1,7 @@
 // What the program shows of Google. Without protected strings of the computer, or where Google doesn't know this copy, it is nothing.
 import { icon, notice } from '../../shared/builders.ts'
 import { html, type Markup } from '../../shared/markup.ts'
-import { syncCard } from '../cloud/sync.ts'
+import { goOnline, syncCard } from '../cloud/sync.ts'
 import { cloudOffered } from '../common/cloud-offered.ts'
 import { gmailOffered } from '../common/gmail-offered.ts'
 import type { Actions, Pages, ScreenModule, UxContext } from '../context.ts'
@@ -71,6 +71,14 @@ export const actions = {
     do(ux, id) {
       ux.navigate('google-account')
       return id === 'connect' && gmail.connect(ux)
+    },
+  },
+  /** From any page: on the one of accounts somebody sees how it goes on. */
+  'cloud-company-connect': {
+    leaves: 'page',
+    async do(ux) {
+      ux.navigate('google-account')
+      if (await gmail.mayUseInternet(ux)) await goOnline(ux, await ux.call('google-start-status'))
     },
   },
 } satisfies Actions

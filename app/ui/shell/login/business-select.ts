@@ -1,6 +1,7 @@
 import { actions, B, choices, field, notice, select, submit } from '../../../shared/builders.ts'
 import { html } from '../../../shared/markup.ts'
 import type { BootState } from '../../../shared/state.ts'
+import { mayGoOnline } from '../../cloud/sync.ts'
 import type { Field } from '../../context.ts'
 import type { LockedScreen, Shell } from '../shell.ts'
 
@@ -24,6 +25,7 @@ export function businessSelect(shell: Shell): LockedScreen['businessSelect'] {
     })
     return html`<div class="row business"><label class="label" for="businessSelect">${T('Business')}</label>
       <select id="businessSelect" name="businessSelect" aria-label="${T('Business')}">${choices(named, current)}</select>
+      ${!locked && page.view !== 'google-account' && mayGoOnline(shell.ux()) && B('cloud-company-connect', T('Make available online'), { class: 'small plain' })}
       ${!locked && mayCreate() && B('x-business-create', T('Create business'), { class: 'small plain' })}
     </div>`
   }
