@@ -28,6 +28,26 @@ test('a cleared list shows only what comes after; everything is still there', as
   assert.deepEqual([includeRetained, viewNeedsReview, total], [true, true, 0], 'of another history, everything is shown')
 })
 
+test('the history finds what somebody reads there, in any language, and its export too', async () => {
+  for (const [language, seen] of [
+    ['en', 'Settings · changed'],
+    ['de', 'geändert'],
+  ] as const) {
+    const records = business()
+    append(records, 'Saved client')
+    append(records, 'Updated background and lock preferences')
+    const main = fakeMain({ records, language })
+    const handlers = join(main, fakeHost()) as Handlers
+    const { rows } = await main.call(handlers, 'history-page', { query: seen })
+    assert.deepEqual(
+      rows.map(({ action }) => action),
+      ['Updated background and lock preferences'],
+    )
+    main.next('saveFile', { canceled: false, filePath: '/home/ann/history.json' })
+    assert.equal(await main.call(handlers, 'history-export', { query: seen, password: main.password }), 1)
+  }
+})
+
 test('only the Owner clears the list, and says so', async () => {
   const { main, page, clear } = office()
   await assert.rejects(page({ includeRetained: 'true' }), /^Error: Choose a valid history view\.$/)

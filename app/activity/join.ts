@@ -6,6 +6,7 @@ import { isOwner } from '../records/users/users.ts'
 import { now } from '../shared/business-date.ts'
 import type { HistoryPage } from '../shared/history.ts'
 import { codedRefusal, refusal } from '../shared/refusal.ts'
+import { translator } from '../shared/texts/translator.ts'
 
 /** Who did what. The log itself is only ever added to; what this computer shows of it begins where its Owner last cleared the list. */
 export const join: Join = main => ({
@@ -14,10 +15,11 @@ export const join: Join = main => ({
     const includeRetained = isMembers(input) ? (input['includeRetained'] ?? false) : undefined
     if (typeof includeRetained !== 'boolean') throw refusal('Choose a valid history view.')
     const wanted = { ...filter(input), offset: Number(fields(input)['offset']), limit: Number(fields(input)['limit']) }
-    const retained = (): HistoryPage => ({ ...page(main.records, wanted), includeRetained: true })
+    const T = translator(main.language)
+    const retained = (): HistoryPage => ({ ...page(main.records, wanted, { T }), includeRetained: true })
     if (includeRetained) return retained()
     try {
-      return { ...page(main.records, wanted, { visibleOnly: true, marker: main.profile.historyView }), includeRetained }
+      return { ...page(main.records, wanted, { visibleOnly: true, marker: main.profile.historyView, T }), includeRetained }
     } catch (error) {
       if (isOutdated(error)) return { ...retained(), viewNeedsReview: true }
       throw error
@@ -46,7 +48,7 @@ export const join: Join = main => ({
     const { records } = main
     verify(records)
     prove(records.activity)
-    const events = select(records, filter(input))
+    const events = select(records, filter(input), translator(main.language))
     const { canceled, filePath } = await main.saveFile({
       defaultPath: `ZRN-activity-${today()}.json`,
       filters: [{ name: 'Activity history (readable)', extensions: ['json'] }],

@@ -1,6 +1,8 @@
+import { deedOf } from '../../shared/activity-words.ts'
 import type { HistoryMarker } from '../../shared/installation.ts'
 import type { AuditEntry, BusinessRecords, User } from '../../shared/records.ts'
 import { codedRefusal } from '../../shared/refusal.ts'
+import type { Translate } from '../../shared/texts/index.ts'
 import { verify } from './chain.ts'
 import { allEntries, entriesIn, packsOf, prove, usersOf } from './packed.ts'
 
@@ -14,10 +16,11 @@ export interface Filter {
   to?: string
 }
 
-/** The entries that pass a filter, newest first. */
-export const select = ({ activity }: BusinessRecords, filter: Filter = {}) => Array.from(allEntries(activity).filter(passes(filter)))
+/** The entries that pass a filter, newest first. `T` as for `page`. */
+export const select = ({ activity }: BusinessRecords, filter: Filter = {}, T?: Translate) =>
+  Array.from(allEntries(activity).filter(passes(filter, T)))
 
-function passes({ query = '', userId, kind, from, to }: Filter) {
+function passes({ query = '', userId, kind, from, to }: Filter, T?: Translate) {
   // The text that is searched has its quotation marks and backslashes escaped.
   const sought = JSON.stringify(query.toLowerCase().slice(0, 200)).slice(1, -1)
   return (entry: AuditEntry) => {
@@ -25,16 +28,17 @@ function passes({ query = '', userId, kind, from, to }: Filter) {
     const day = entry.at.slice(0, 10)
     if ((userId && entry.actor.userId !== userId) || (kind && entry.entityType !== kind)) return false
     if ((from && day < from) || (to && day > to)) return false
-    return !sought || searchable(entry).includes(sought)
+    return !sought || searchable(entry, T).includes(sought)
   }
 }
 
-function searchable({ action, actor, before, after, records, entityId, destination, sourcePath }: AuditEntry) {
+function searchable({ action, actor, before, after, records, entityId, destination, sourcePath }: AuditEntry, T?: Translate) {
   const named = (record: unknown) => {
     const { name, number } = (record ?? {}) as Record<string, unknown>
     return [name, number]
   }
-  return JSON.stringify([action, actor.name, ...named(before), ...named(after), records, entityId, destination, sourcePath]).toLowerCase()
+  const words = [action, ...(T ? [deedOf(T, action)] : []), actor.name]
+  return JSON.stringify([...words, ...named(before), ...named(after), records, entityId, destination, sourcePath]).toLowerCase()
 }
 
 /** The number up to which entries are hidden. */
@@ -68,11 +72,14 @@ export function view(records: BusinessRecords, marker?: HistoryMarker) {
 /** Entries are numbered without a gap. */
 const total = ([newest]: readonly AuditEntry[]) => newest?.sequence ?? 0
 
-/** One page of the history. The users are those who acted in the list, whatever the filter leaves of it. */
+/**
+ * One page of the history. The users are those who acted in the list, whatever the filter leaves of it. `T`: the words in which the
+ * entries are shown, so that what somebody reads there is found.
+ */
 export function page(
   records: BusinessRecords,
   filter: Filter & { offset?: number; limit?: number } = {},
-  { visibleOnly = false, marker }: { visibleOnly?: boolean; marker?: HistoryMarker | undefined } = {},
+  { visibleOnly = false, marker, T }: { visibleOnly?: boolean; marker?: HistoryMarker | undefined; T?: Translate } = {},
 ) {
   verify(records)
   const { activity } = records
@@ -81,7 +88,7 @@ export function page(
   const offset = Math.min(Math.max(Number(filter.offset) || 0, 0), 1_000_000)
   const limit = Math.min(Math.max(Number(filter.limit) || 50, 1), 100)
   const isFiltered = [filter.query, filter.userId, filter.kind, filter.from, filter.to].some(Boolean)
-  const wanted = passes(filter)
+  const wanted = passes(filter, T)
   const users = new Map<string, string>()
   const rows: AuditEntry[] = []
   let found = 0
