@@ -9,6 +9,7 @@ import { refusal } from '../../shared/refusal.ts'
 import { bootState } from '../session/boot-state.ts'
 import { isLeaving, isWorking } from '../session/gates.ts'
 import type { MainSide } from '../main-side.ts'
+import { lockIfIdle } from '../maintenance.ts'
 import { changeMeta } from '../saving/metadata.ts'
 import type { ProcessState } from '../process.ts'
 import * as chrome from '../window/title-bar.ts'
@@ -26,9 +27,11 @@ export const shellHandlers = (host: Host, state: ProcessState, { main, lock, req
     'boot-state': () => ({ ...bootState(state), ...(page && { page }) }),
     'public-state': () => main.publicState(),
 
-    'activity-ping'() {
+    async 'activity-ping'() {
+      // After a night's sleep the first key may come before the clockwork has looked, and would have kept the records open.
+      await lockIfIdle(state, lock)
       if (state.session) state.lastActivity = now().getTime()
-      return true
+      return true as const
     },
 
     'locale-set'(language) {

@@ -163,6 +163,16 @@ test('who is away for too long is locked out, also in front of an open file choo
   assert.equal(state.session, undefined)
 })
 
+test('whoever wakes the computer after a night has to log in, however quick he is', async t => {
+  const { state, ask, open, window } = await program(t)
+  await open()
+  const morning = Date.now() + 8 * 3_600_000
+  setClock(() => morning)
+  await ask('activity-ping')
+  assert.equal(state.session, undefined)
+  assert.ok(window.pushed.some(([event]) => event === 'session-locked'))
+})
+
 test('a question that stands open keeps nobody from locking, and what it was for is not done then', async t => {
   const { host, state, ask, open, window } = await program(t)
   await open()

@@ -11,10 +11,11 @@ const PING_EVERY = 15_000
 
 /** Someone is at the computer: that puts off the automatic lock. */
 function reportActivity({ page }: Shell) {
-  let last = Number.NEGATIVE_INFINITY
+  let last = 0
   const ping = () => {
-    if (!page.state || performance.now() - last <= PING_EVERY) return
-    last = performance.now()
+    // By the clock: others stand still while the computer sleeps.
+    if (!page.state || Math.abs(Date.now() - last) <= PING_EVERY) return
+    last = Date.now()
     void desktop.activityPing()
   }
   onActivity(ping)
