@@ -11,7 +11,7 @@ import { translator } from '../shared/texts/translator.ts'
 /** Who did what. The log itself is only ever added to; what this computer shows of it begins where its Owner last cleared the list. */
 export const join: Join = main => ({
   'history-page'(input) {
-    main.requireOpen()
+    main.requireOpen({ activity: false })
     const includeRetained = isMembers(input) ? (input['includeRetained'] ?? false) : undefined
     if (typeof includeRetained !== 'boolean') throw refusal('Choose a valid history view.')
     const wanted = { ...filter(input), offset: Number(fields(input)['offset']), limit: Number(fields(input)['limit']) }

@@ -13,7 +13,7 @@ export const join: Join = (main, host) =>
       return taxEstimate(main.records, fields(input))
     },
     'chart-data'(input) {
-      main.requireOpen()
+      main.requireOpen({ activity: false })
       return chart(main.records, fields(input))
     },
   }) satisfies Partial<Handlers>

@@ -9,7 +9,8 @@ import { omit } from '../../rights/hide-members.ts'
 export const figureHandlers = (main: Main) =>
   ({
     'business-figures'(input) {
-      main.requireOpen()
+      // The page reads these by itself after every change, also where nobody is there.
+      main.requireOpen({ activity: false })
       const { current, previous, changes } = compare(main.records, fields(input))
       const hidden = [
         ...(can(main.user, 'expenses.view') ? [] : ['expenseVat' as const]),

@@ -82,9 +82,10 @@ test('a lock while somebody chooses a file: the work with it is refused', async 
 
 test('what the program does by itself keeps no business open', async t => {
   t.mock.timers.enable({ apis: ['setInterval'] })
-  const { state, open, save } = await program(t)
+  const { state, ask, open, save } = await program(t)
   await open()
   await save(({ preferences }) => void (preferences.offline = false))
+  const month = { from: '2026-10-01', to: '2026-10-31' }
   let minutes = 0
   setClock(() => Date.parse('2026-10-15T09:00:00Z') + minutes * 60_000)
   state.lastActivity = Date.parse('2026-10-15T09:00:00Z')
@@ -92,6 +93,10 @@ test('what the program does by itself keeps no business open', async t => {
     t.mock.timers.tick(15_000)
     await nextTurn()
     assert.ok(state.session, `locked after ${minutes} minutes`)
+    // Whatever has changed, the page reads again.
+    await ask('business-figures', { ...month, basis: 'invoiced' })
+    await ask('history-page', { offset: 0, limit: 10 })
+    await ask('chart-data', { ...month, type: 'profit' })
   }
   t.mock.timers.tick(15_000)
   await nextTurn()
