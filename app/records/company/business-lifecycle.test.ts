@@ -1,9 +1,12 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import { rules } from '../../main/record-modules.ts'
+import { message, wire } from '../../shared/error-messages.ts'
 import type { BusinessProfile } from '../../shared/installation.ts'
 import { type OperationName, operationNames } from '../../shared/operations/index.ts'
 import type { BusinessRecords } from '../../shared/records.ts'
+import { addRows } from '../../shared/texts/dictionary.ts'
+import { rows } from '../../shared/texts/translator.ts'
 import { archived, enforce, guardType, guardVATBasis, history, setStatus, summary } from './business-lifecycle.ts'
 
 const profile = (status: 'active' | 'archived' = 'active'): BusinessProfile => ({ id: 'a', label: 'A', status })
@@ -95,7 +98,13 @@ test('with a history, a business keeps its legal structure and its VAT status', 
 
   for (const change of [toSole, toVat, toCash]) assert.doesNotThrow(save({}, change))
   assert.doesNotThrow(save({ ...used, ...purged }, () => {}))
-  assert.throws(save(used, toSole), { code: 'BUSINESS_TRANSITION_REQUIRED' })
+  assert.throws(save(used, toSole), error => {
+    // As the page words it, which knows all texts: the way on is in it.
+    addRows(rows)
+    const shown = message(wire(error))
+    globalThis.ZRNTranslations = undefined
+    return shown.startsWith('Use Business structure & history')
+  })
   assert.throws(save(used, toVat), { code: 'VAT_STATUS_CHANGE_REQUIRES_EFFECTIVE_DATE' })
   assert.doesNotThrow(save(purged, toSole))
   assert.throws(save(purged, toVat), { code: 'VAT_STATUS_CHANGE_REQUIRES_EFFECTIVE_DATE' })

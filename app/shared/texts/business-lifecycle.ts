@@ -2,14 +2,6 @@ import type { Rows } from './row.ts'
 
 /** Archived businesses, and what a business with a financial history can no longer change. */
 export default {
-  'Create a separate Sole trader or LTD business to change legal structure. Existing invoices and tax history must stay with the original business.':
-    {
-      ru: 'Чтобы сменить тип бизнеса, создайте отдельный бизнес: Sole trader или LTD. Существующие счета и налоговая история остаются у прежнего бизнеса.',
-      uk: 'Щоб змінити тип бізнесу, створіть окремий бізнес: Sole trader або LTD. Наявні рахунки й податкова історія залишаються в попереднього бізнесу.',
-      pl: 'Aby zmienić formę prawną, utwórz osobną firmę: Sole trader lub LTD. Istniejące faktury i historia podatkowa pozostają przy dotychczasowej firmie.',
-      de: 'Um die Rechtsform zu ändern, legen Sie ein eigenes Unternehmen an: Sole trader oder LTD. Vorhandene Rechnungen und Steuerdaten bleiben beim bisherigen Unternehmen.',
-      cy: 'I newid y strwythur cyfreithiol, crëwch fusnes ar wahân, naill ai unig fasnachwr neu gwmni cyfyngedig (LTD). Rhaid i’r anfonebau a’r hanes treth presennol aros gyda’r busnes gwreiddiol.',
-    },
   'Reopen all closed financial periods with a reason before changing the VAT accounting basis. Review the affected VAT working papers and close the periods again afterwards.':
     {
       ru: 'Прежде чем менять метод учёта НДС, откройте все закрытые периоды с указанием причины. Затем проверьте расчёты по НДС, которых это касается, и снова закройте периоды.',
