@@ -80,6 +80,20 @@ test('a topic leads to its screen, and says so where the view mode hides that', 
   assert.equal(await page.locator('main h1').innerText(), 'Your clients')
 })
 
+test('the topic about trips leads there in every view mode', async () => {
+  for (const mode of ['simple', 'full']) {
+    const page = await open(`?mode=${mode}`)
+    await page.evaluate(() => {
+      fake.state = { ...fake.state, workspace: { ...fake.state.workspace, isInstalled: true } }
+      fake.push('state-changed')
+    })
+    await runAction(page, 'nav', { view: 'help' })
+    await page.locator('[data-topic="usb"] summary').click()
+    await page.locator('[data-topic="usb"] [data-action="nav"]').click()
+    assert.equal(await page.locator('main h1').innerText(), 'Work on USB', mode)
+  }
+})
+
 test('the activity history’s “How to” finds its topic in every language', async () => {
   for (const language of languages) {
     const page = await open(`?mode=full&language=${language}`)

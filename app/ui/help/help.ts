@@ -3,6 +3,7 @@ import { B, card, field, fold, folds, pageHead } from '../../shared/builders.ts'
 import { type Content, html, type Markup } from '../../shared/markup.ts'
 import { supportAddress } from '../../shared/product.ts'
 import { cloudOffered } from '../common/cloud-offered.ts'
+import { isAdmin } from '../common/is-admin.ts'
 import { tripsOffered } from '../common/trips-offered.ts'
 import type { Actions, Pages, ScreenModule, UxContext } from '../context.ts'
 import { NAMES, type Offer, topics } from './topics.ts'
@@ -50,7 +51,7 @@ export function page(ux: UxContext): Markup {
 
 /** The way to where the topic's task is done, for those who may do it. */
 function link({ T, allowed, visibleViews, openViews, state }: UxContext, { route }: (typeof topics)[number]): Content {
-  if (!route || (route.right && !allowed(route.right))) return false
+  if (!route || (route.right && !allowed(route.right)) || (route.admins && !isAdmin(state))) return false
   const { view, utility } = route
   if (utility || visibleViews().includes(view)) {
     // An archived business has few pages, whatever the view mode.

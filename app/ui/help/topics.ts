@@ -152,7 +152,14 @@ interface Topic {
   only?: Offer
   steps: readonly (Step | { only: Offer; step: Step })[]
   /** Where it is done, and the right that this takes. */
-  route?: { view: View; right?: Permission /** Open in every view mode. */; utility?: true }
+  route?: {
+    view: View
+    right?: Permission
+    /** Open in every view mode. */
+    utility?: true
+    /** Only for the Owner and Admins. */
+    admins?: true
+  }
   /** What else people call it, in all languages and as they spell it. */
   aliases?: string
 }
@@ -160,7 +167,7 @@ interface Topic {
 const FOLDER: Step =
   '“{storage}” shows where this business is stored. “{folderDetails}” shows its folder, which the program chooses by itself. The Owner can take another one with “{changeFolder}”. Invoices and clients always stay inside the encrypted file, never in separate files that could be edited.'
 
-const STORAGE = { view: 'storage', right: 'settings.manage', utility: true } as const
+const STORAGE = { view: 'storage', right: 'settings.manage', utility: true, admins: true } as const
 
 export const topics: readonly Topic[] = [
   {
@@ -355,7 +362,7 @@ export const topics: readonly Topic[] = [
       'After “{prepareUsb}” the office copy of this business can only be read; other businesses stay available. On the USB copy save as usual, exit the program completely and eject the drive safely.',
       'Back at the office choose “{returnUsb}” and the prepared folder. Look through what was added, changed and removed, and confirm with your password; the history is kept. If anything can’t be verified, both copies stay as they are. “{resumeOffice}” ends the trip for good and takes nothing over.',
     ],
-    route: { view: 'travel', right: 'backup.manage' },
+    route: { view: 'travel', right: 'backup.manage', utility: true, admins: true },
     aliases:
       'travel home office флешка дом офис поездка флешка дім офіс поїздка pendrive biuro dom w drodze Stick Büro Zuhause unterwegs cof bach cartref swyddfa teithio',
   },
