@@ -366,4 +366,13 @@ test('somebody with few rights is offered what they may do', async () => {
   await page.getByRole('heading', { name: 'Choose what you want to see' }).waitFor()
   assert.equal(await page.getByRole('button', { name: 'Worker hours' }).count(), 0)
   assert.equal(await page.getByRole('button', { name: 'Export invoices CSV' }).count(), 0)
+
+  // It would lead to a page that isn't theirs.
+  await page.evaluate(() => {
+    fake.state.permissions = ['reports.view']
+    fake.push('state-changed')
+  })
+  await page.locator('.navgroup').getByRole('button', { name: 'Calculators' }).press('Enter')
+  await page.getByRole('tab', { name: 'Calculator' }).waitFor()
+  assert.equal(await page.getByRole('tab', { name: 'Business taxes' }).count(), 0)
 })

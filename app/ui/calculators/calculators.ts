@@ -32,12 +32,12 @@ function say(place: Element | null | undefined, error?: unknown) {
 
 // ---- The page
 
-const tabsOf = ({ allowed, visibleViews }: UxContext): (readonly [id: string, label: Text, symbol: Content])[] => [
+const tabsOf = ({ allowed, openViews }: UxContext): (readonly [id: string, label: Text, symbol: Content])[] => [
   // Not every computer has a font with a plus that is as wide as the other signs.
   ['standard', 'Calculator', icon('add')],
   ...FORMS.map(name => [name, CALCULATORS[name].label, CALCULATORS[name].symbol] as const),
   ...(allowed('workers.view') ? [['payroll', 'UK pay planning', '£'] as const] : []),
-  ...(visibleViews().includes('taxTools') ? [['business', 'Business taxes', '▦'] as const] : []),
+  ...(openViews().some(({ view }) => view === 'taxTools') ? [['business', 'Business taxes', '▦'] as const] : []),
 ]
 
 function page(ux: UxContext): Markup {
