@@ -1,9 +1,11 @@
 import type { Join } from '../contract.ts'
 import { append as audit } from '../records/activity/chain.ts'
+import { archived } from '../records/company/business-lifecycle.ts'
 import { fields } from '../records/helpers.ts'
 import type { LoggedAction } from '../shared/activity-words.ts'
 import type { BusinessRecords, NotebookEntry } from '../shared/records.ts'
 import type { PublicState } from '../shared/state.ts'
+import { sourceActive } from '../travel/trip.ts'
 import * as notebook from './notebook.ts'
 
 export const join: Join = main => {
@@ -11,6 +13,8 @@ export const join: Join = main => {
   const noticed = new Set<string>()
   main.onLock(() => noticed.clear())
   main.every(() => {
+    // There the page has no notebook in which it could be looked up, or put away.
+    if (archived(main.records, main.profile) || sourceActive(main.records)) return
     for (const { id, due } of notebook.missed(main.records, main.user)) {
       const stamp = `${id}|${due}`
       if (noticed.has(stamp)) continue

@@ -66,4 +66,9 @@ test('each missed reminder is told of once a session, without its text', async (
   main.login()
   await main.tick()
   assert.equal(notices().length, 2)
+  const { profile } = main
+  main.lock()
+  main.login({ profile: { ...profile, status: 'archived' } })
+  await main.tick()
+  assert.equal(notices().length, 2, 'an archived business shows no notebook')
 })
