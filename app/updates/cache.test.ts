@@ -148,13 +148,16 @@ test('what is damaged or was slipped in is refused', async t => {
   await assert.rejects(confirm('1.0.80'), { code: PACKAGE_GONE })
 })
 
-test('a Setup file that was cleaned away stops no later update', async t => {
+test('a Setup file that was cleaned away or damaged stops no later update', async t => {
   const { cache, save, install, confirm } = begin(t)
   rmSync(save('1.0.79').file)
   assert.equal(current(cache, '1.0.79'), undefined)
   const staged = install('1.0.80', '1.0.79')
   assert.equal((await confirm('1.0.80'))?.version, '1.0.80')
   assert.equal(previous(cache), undefined)
+  appendFileSync(staged.file, '!')
+  await assert.rejects(confirm('1.0.80'), { code: PACKAGE_GONE })
+  await assert.rejects(confirm('1.0.81'), { code: PACKAGE_GONE }, 'a newer Setup by hand finds it as well')
   rmSync(staged.file)
   await assert.rejects(confirm('1.0.80'), { code: PACKAGE_GONE })
 })

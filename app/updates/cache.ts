@@ -9,7 +9,7 @@ import { existsSync, lstatSync, readdirSync, readFileSync, rmSync } from 'node:f
 import { basename, join } from 'node:path'
 import { hasExactly, isMembers } from '../records/helpers.ts'
 import { refusal } from '../shared/refusal.ts'
-import { atomic, remove } from '../vault/durable-write.ts'
+import { atomic, isHeld, remove } from '../vault/durable-write.ts'
 import { prepareInstaller, type Staged, verifyFile } from './installer-files.ts'
 import { type AnyRelease, enforce, LARGEST_MANIFEST, type Release, type Trust, verifyManifest } from './release.ts'
 
@@ -162,8 +162,18 @@ export function clearPending(root: string, name = pendingName(root)): void {
 /** The package that waits to be confirmed. */
 const pendingName = (root: string): string | undefined => journal(root)?.directory
 
-/** The code of the refusal when the package that was installed is gone from the cache: its note can only be dropped. */
+/** The code of the refusal when the package that was installed is gone from the cache, or damaged: its note can only be dropped. */
 export const PACKAGE_GONE = 'UPDATE_PACKAGE_GONE'
+
+/** What is damaged would stop every later look for updates, whichever version runs by then. */
+function readInstalled(cache: Cache, name: string) {
+  try {
+    return read(cache, name)
+  } catch (error) {
+    if (isHeld(error)) throw error
+    return undefined
+  }
+}
 
 /**
  * Takes the package of the running version as current, if Setup has installed it. `verify` refuses what must not be confirmed.
@@ -173,9 +183,12 @@ export async function reconcile(cache: Cache, version: string, verify: (file: st
   const { root } = cache
   const note = journal(root)
   if (!note || note.fromVersion === version) return undefined
-  const installed = read(cache, note.directory)
+  const installed = readInstalled(cache, note.directory)
   if (!installed) {
-    throw refusal('The saved package of the installed version is missing. Remove the note about it to use updates again.', PACKAGE_GONE)
+    throw refusal(
+      'The saved package of the installed version is missing or damaged. Remove the note about it to use updates again.',
+      PACKAGE_GONE,
+    )
   }
   if (installed.m.version !== version) return undefined
   await verify(installed.file, installed.m)

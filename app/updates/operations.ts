@@ -124,12 +124,12 @@ export function updateHandlers(main: Main, program: Program) {
     }
   }
 
-  /** Somebody has cleaned it away, or a virus scanner has. Without this, every look for updates would fail for good. */
+  /** Somebody has cleaned it away, a virus scanner has, or the drive fails. Without this, every look for updates would fail for good. */
   async function forgetPackage(): Promise<boolean> {
     const answer = await main.ask({
       type: 'question',
       title: 'Updates',
-      message: 'The saved package of this version is missing. Continue without it?',
+      message: 'The saved package of this version is missing or damaged. Continue without it?',
       detail: 'Updates work again afterwards. You cannot go back to the version before this one.',
       buttons: ['Cancel', 'Continue'],
       defaultId: 1,

@@ -178,12 +178,12 @@ export default {
     de: 'Der Ordner des gespeicherten Updates ist ungültig.',
     cy: 'Mae ffolder y diweddariad a gadwyd yn annilys.',
   },
-  'The saved package of the installed version is missing. Remove the note about it to use updates again.': {
-    ru: 'Сохранённый пакет установленной версии отсутствует. Удалите запись о нём, чтобы обновления снова работали.',
-    uk: 'Збережений пакет установленої версії відсутній. Видаліть запис про нього, щоб оновлення знову працювали.',
-    pl: 'Brakuje zapisanego pakietu zainstalowanej wersji. Usuń notatkę o nim, aby aktualizacje znów działały.',
-    de: 'Das gespeicherte Paket der installierten Version fehlt. Entfernen Sie die Notiz darüber, damit Updates wieder gehen.',
-    cy: 'Mae’r pecyn a gadwyd ar gyfer y fersiwn osodedig ar goll. Tynnwch y nodyn amdano i ddefnyddio diweddariadau eto.',
+  'The saved package of the installed version is missing or damaged. Remove the note about it to use updates again.': {
+    ru: 'Сохранённый пакет установленной версии отсутствует или повреждён. Удалите запись о нём, чтобы обновления снова работали.',
+    uk: 'Збережений пакет установленої версії відсутній або пошкоджений. Видаліть запис про нього, щоб оновлення знову працювали.',
+    pl: 'Zapisanego pakietu zainstalowanej wersji brakuje albo jest uszkodzony. Usuń notatkę o nim, aby aktualizacje znów działały.',
+    de: 'Das gespeicherte Paket der installierten Version fehlt oder ist beschädigt. Entfernen Sie die Notiz darüber, damit Updates wieder gehen.',
+    cy: 'Mae’r pecyn a gadwyd ar gyfer y fersiwn osodedig ar goll neu wedi’i ddifrodi. Tynnwch y nodyn amdano i ddefnyddio diweddariadau eto.',
   },
   'Invalid update download size limit.': {
     ru: 'Недопустимый предел размера загрузки.',
@@ -558,12 +558,12 @@ export default {
     de: 'Der Updatedienst des Herausgebers ist noch nicht offen. Sie können eine geprüfte, signierte Updatedatei verwenden.',
     cy: 'Nid yw sianel ddiweddaru’r cyhoeddwr ar gael eto. Gallwch ddefnyddio ffeil ddiweddaru wedi’i llofnodi.',
   },
-  'The saved package of this version is missing. Continue without it?': {
-    ru: 'Сохранённый пакет этой версии отсутствует. Продолжить без него?',
-    uk: 'Збережений пакет цієї версії відсутній. Продовжити без нього?',
-    pl: 'Brakuje zapisanego pakietu tej wersji. Kontynuować bez niego?',
-    de: 'Das gespeicherte Paket dieser Version fehlt. Ohne es weitermachen?',
-    cy: 'Mae’r pecyn a gadwyd ar gyfer y fersiwn hon ar goll. Parhau hebddo?',
+  'The saved package of this version is missing or damaged. Continue without it?': {
+    ru: 'Сохранённый пакет этой версии отсутствует или повреждён. Продолжить без него?',
+    uk: 'Збережений пакет цієї версії відсутній або пошкоджений. Продовжити без нього?',
+    pl: 'Zapisanego pakietu tej wersji brakuje albo jest uszkodzony. Kontynuować bez niego?',
+    de: 'Das gespeicherte Paket dieser Version fehlt oder ist beschädigt. Ohne es weitermachen?',
+    cy: 'Mae’r pecyn a gadwyd ar gyfer y fersiwn hon ar goll neu wedi’i ddifrodi. Parhau hebddo?',
   },
   'The saved rollback package could not be verified. Keep your records and use a verified compatible signed installer.': {
     ru: 'Сохранённый пакет для возврата не прошёл проверку. Сохраните записи и используйте проверенный совместимый установщик.',
