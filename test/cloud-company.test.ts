@@ -102,6 +102,10 @@ test('storage shows what is left, and a refused answer leaves no figures standin
   await page.getByText('242 MiB').waitFor()
   assert.match(await page.locator('main').innerText(), /reached 95%[\s\S]*4\.55 GiB/)
   assert.equal(await page.getByText('Clean up this company’s cloud storage').count(), 0, 'the live service clears out nothing')
+  await to(page, 'help')
+  await to(page, 'storage')
+  await page.getByRole('button', { name: 'Refresh storage' }).waitFor()
+  assert.equal((await asked(page, 'cloud-storage-status')).length, 2, 'whoever comes back sees how it is by now')
   await page.evaluate(() => {
     const answer = fake.answers['cloud-storage-status']
     fake.answers['cloud-storage-status'] = async () => Object.assign((await answer?.()) ?? ({} as never), { usedBytes: 0 })

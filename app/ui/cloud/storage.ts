@@ -17,8 +17,13 @@ interface Known {
   failed?: boolean
 }
 let known: Known | undefined
+/** Somebody is looking at it. */
+let isShown = false
 
-export const reset = () => void (known = undefined)
+export function reset() {
+  known = undefined
+  isShown = false
+}
 
 const isLive = ({ state }: UxContext) => state.releaseEnvironment === 'live'
 const isOwner = ({ state }: UxContext) => state.currentUser.role === 'Owner'
@@ -47,10 +52,12 @@ export async function refresh(ux: UxContext) {
   if (known === own) ux.paint()
 }
 
-/** Whoever comes to the page wants to know. */
+/** Whoever comes to the page wants to know how it is now. Where the service couldn't be asked yet, it is as soon as that goes. */
 export const mount = (ux: UxContext) => {
+  const hasCome = !isShown
+  isShown = document.querySelector('[data-cloud-storage]') !== null
   const { summary, failed } = known ?? {}
-  return document.querySelector('[data-cloud-storage]') && !summary && !failed ? refresh(ux) : undefined
+  return isShown && (hasCome || (!summary && !failed)) ? refresh(ux) : undefined
 }
 
 /** The part of the Storage page that is about the cloud. */
