@@ -157,6 +157,19 @@ test('on a trip the VAT basis changes only as it may in the office: with every c
   )
 })
 
+test('another legal form and VAT status come home unless something of the office still stands under the old ones', () => {
+  const records = business()
+  draft(records)
+  const { office, usb } = prepare(records, key, drive)
+  const home = (documents: BusinessRecords['documents']) => {
+    const back = stored({ ...usb, documents, company: { ...usb.company, businessType: 'sole', vatRegistered: true } })
+    return guardReturn(stored(office), planReturn(stored(office), back, key, place).next, back, key, place)
+  }
+  assert.throws(() => home(usb.documents), { code: 'BUSINESS_TRANSITION_REQUIRED' })
+  // Somebody has deleted his first try, and only then chosen anew and gone to work.
+  assert.equal(home([{ ...last(usb.documents), id: 'new' }]).company.businessType, 'sole')
+})
+
 test('a business that went away before an update still comes home after it', () => {
   // Office records as version 1.0.78 has left them. Whatever a later version fills in must not count as a change made in the office.
   const office = rules.migrate(JSON.parse(readFileSync(`${import.meta.dirname}/away-1.0.78.fake.txt`, 'utf8')) as BusinessRecords)

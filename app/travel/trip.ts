@@ -200,8 +200,21 @@ export function guardReturn(
     throw refusal('USB return records changed before save. Both copies were kept. Choose the USB folder again.')
   }
   // That the VAT basis may have changed is proved: what remains is what no trip may change.
-  guardType({ ...office, tax: { ...office.tax, vatBasis: usb.tax.vatBasis ?? 'standard' } }, next)
+  guardType({ ...asLeft(office, next), tax: { ...office.tax, vatBasis: usb.tax.vatBasis ?? 'standard' } }, next)
   return next
+}
+
+/** The office's records as far as the trip has left them: whoever deleted his first tries there could choose another legal form. */
+function asLeft(office: BusinessRecords, next: BusinessRecords): BusinessRecords {
+  const left = <R extends { id: string }>(before: readonly R[], after: readonly R[]) => {
+    const known = new Set(before.map(({ id }) => id))
+    return after.filter(({ id }) => known.has(id))
+  }
+  return {
+    ...office,
+    documents: left(office.documents, next.documents),
+    sole: { ...office.sole, entries: left(office.sole.entries, next.sole.entries) },
+  }
 }
 
 /** Office work goes on without what was done on the trip, which can never come back afterwards. */
