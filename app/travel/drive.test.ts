@@ -40,6 +40,7 @@ test('one session at a time has the drive; who was silent for two minutes has it
   const [first, second] = [open(root)!, open(root)!]
   first.acquire(1_000_000)
   for (const now of [1_000_000, 1_119_999, 900_000]) assert.throws(() => second.acquire(now), /already open/)
+  assert.throws(() => second.acquire(880_000), /needs recovery/, 'a wrong clock has written it, and nobody could wait that long')
   first.heartbeat(1_100_000)
   assert.throws(() => second.acquire(1_219_999), /already open/)
   second.acquire(1_220_000)

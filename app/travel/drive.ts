@@ -173,15 +173,20 @@ export function open(folder: string): Package | undefined {
 
 /** Removes the note of a session that has ended without a word, which never touches records. */
 function requireStale(lock: string, now: number) {
-  let updated: unknown
+  let silence = Number.NaN
   try {
-    ;({ updated } = JSON.parse(readFileSync(lock, 'utf8')) as { updated?: unknown })
+    const { updated } = JSON.parse(readFileSync(lock, 'utf8')) as { updated?: unknown }
+    if (typeof updated === 'number') silence = now - updated
   } catch {
+    // It says so below.
+  }
+  // One of these clocks is wrong, or the note is: no waiting would end that.
+  if (Number.isNaN(silence) || silence <= -STALE) {
     throw refusal(
       'The USB workspace lock needs recovery. Keep a backup and remove workspace.lock only after all other ZRN Pane sessions have closed.',
     )
   }
-  if (!Number.isFinite(updated) || now - (updated as number) < STALE) {
+  if (silence < STALE) {
     throw refusal(
       'This USB workspace is already open, or was disconnected less than two minutes ago. Close the other session and wait two minutes after an interrupted exit.',
     )
