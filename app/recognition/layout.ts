@@ -44,8 +44,9 @@ export function invoiceLayoutFields(lines: readonly RecognisedLine[], segments: 
   const buyers: { heading: Cell; below: readonly Row[] }[] = []
 
   for (const row of aboveItems(rows)) {
-    const [left, right] = row
-    if (row.length !== 2 || !left || !right || right.left < left.right + 0.09 || !areSeparateFields(left.text, right.text)) continue
+    // A label in bold is a text of its own.
+    const [left, right, third] = phrasesOf(row)
+    if (!left || !right || third || right.left < left.right + 0.09 || !areSeparateFields(left.text, right.text)) continue
     replaced.add(`${left.text} ${right.text}`).add(`${right.text} ${left.text}`)
     found.push(left.text, right.text)
   }

@@ -33,6 +33,8 @@ const OWN_NUMBER = /^(?:INV-?|B-[A-Z\d]{1,12}-)\d+$/
 
 const BUYER =
   /^(?:(?:invoiced?|sold|charged?) to|to|(?:billing|invoice) (?:address|details)|(?:customer|client) details|invoice for)\s*:?$/i
+/** Whether a text says that the customer follows. */
+export const isAddressed = (text: string): boolean => isBuyerHeading(text) || BUYER.test(text)
 const SELLER = /^(?:from|seller|supplier|vendor|our details)\s*:?$/i
 const TITLE = /^(?:(?:VAT|tax|sales) )?invoice\b/i
 /** Of several invoices. "Statement Homes Ltd" is a customer. */

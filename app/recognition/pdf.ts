@@ -3,7 +3,8 @@ import type { DocumentPreview, RecognisedLine, Segment } from '../shared/documen
 import { locate } from '../pdf/resources.ts'
 import { isOneWord } from '../pdf/words.ts'
 import { MOST_CHARACTERS, MOST_PAGES } from './fields.ts'
-import { layoutText } from './labels.ts'
+import { layoutText, RULES } from './labels.ts'
+import { isAddressed } from './other-labels.ts'
 import { reviewScannedDocument } from './review.ts'
 
 const MOST_BYTES = 2_000_000
@@ -125,12 +126,16 @@ function goesOn(before: Item, { str, transform }: Item): boolean {
   return isTouching && isOneWord(before.str, str)
 }
 
-/** Whether a text goes on: some programs place each word by itself. A label and its amount stay two. */
+/**
+ * Whether a text goes on: some programs place each word by itself. A label and its amount stay two, but the customer's name belongs to its
+ * label, also where only that is bold. What stands below is the address then, not the name.
+ */
 function isOneText(last: Run, next: Run): boolean {
   const height = next.bottom - next.top
   const gap = next.left - last.right
   const isNear = Math.abs(next.bottom - last.bottom) < 0.1 * height && gap > -0.1 * height && gap < 0.65 * height
-  return isNear && (last.text === '£' || !(last.text.endsWith(':') || /^(?:£|GBP\b|[\d,]+\.\d\d$)/.test(next.text)))
+  const isCustomer = isAddressed(last.text) && RULES.customer[1](next.text) !== null
+  return isNear && (last.text === '£' || isCustomer || !(last.text.endsWith(':') || /^(?:£|GBP\b|[\d,]+\.\d\d$)/.test(next.text)))
 }
 
 /** Whether a page draws nothing. What only prepares a drawing shows nothing, and neither do spaces that the font doesn't have. */

@@ -1,7 +1,9 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
+import { pdf, typed } from '../pdf/pdf.fake.ts'
 import type { DocumentReview } from '../shared/document-preview.ts'
 import { laidOut, lines } from './page.fake.ts'
+import { propose } from './pdf.ts'
 import { reviewScannedDocument } from './review.ts'
 
 const review = (...texts: string[]) => reviewScannedDocument(lines(...texts), [])
@@ -518,6 +520,37 @@ ${items}`,
   assert.equal(values(reviewPage(fitness))['customer'], 'Total Fitness Ltd')
   const slip = `INVOICE\nInvoice number: 1042${items}\n\nTo:      Rowan Garden Care\n         14 Orchard Lane\n         York YO1 7AB`
   assert.equal(values(reviewPage(slip))['customer'], undefined)
+})
+
+test('the customer is named behind a label in bold, not below it', async () => {
+  const page = typed(`
+INVOICE
+Rowan Garden Care Ltd
+Bill to: Orchard Foods                  Invoice number: 1042
+Riverside Mill                          Invoice date: 5 April 2024
+Dock Road
+Hull HU1 2BB
+
+Description                             Amount
+Hedge cutting                           £120.00
+Total                                   £120.00`)
+  // Another font begins a new text.
+  const bold = page.flatMap(([x, y, text]) => {
+    const end = text.indexOf(': ') + 1
+    return end
+      ? ([
+          [x, y, text.slice(0, end), 9.1],
+          [x + (end + 1) * 5.4, y, text.slice(end + 1)],
+        ] as const)
+      : ([[x, y, text]] as const)
+  })
+  for (const texts of [page, bold]) {
+    const { customer, customerAddress, reference } = (await propose(pdf([texts]))).fields
+    assert.deepEqual(
+      [customer.value, customerAddress.value, reference.value],
+      ['Orchard Foods', 'Riverside Mill, Dock Road, Hull HU1 2BB', '1042'],
+    )
+  }
 })
 
 test('a heading is no value of the one before it, also where only a part of their row is a line of the file', () => {

@@ -4,8 +4,8 @@ import type { DocumentPreview } from '../../shared/document-preview.ts'
 import type { Sidecar } from './sidecar.ts'
 
 /** Rises with every reading that finds more, or finds it better. */
-const CURRENT = 24
-const OLDER = [23, 22, 21, 20, 19, 18, 17, 16, 15, 13] as const
+const CURRENT = 25
+const OLDER = [24, 23, 22, 21, 20, 19, 18, 17, 16, 15, 13] as const
 
 export interface ReviewCache {
   get(digest: string): DocumentPreview | undefined

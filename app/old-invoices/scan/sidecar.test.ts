@@ -83,8 +83,8 @@ test('what an earlier version read is used where today’s reading would find th
   const vat = preview('Receipt', 'Receipt number: 5', 'VAT £20.00', 'Total £120.00')
   const statement = preview('Statement of account')
   const cases: [version: number, DocumentPreview, isUsed: boolean][] = [
-    [24, invoice, true],
-    [23, invoice, false],
+    [25, invoice, true],
+    [24, invoice, false],
     [21, preview('Dear Jane'), false],
     [20, vat, true],
     [19, vat, false],
