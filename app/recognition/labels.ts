@@ -21,8 +21,9 @@ export const isCompany = (text: string): boolean => /^(?!.* to ).*\p{L} (?:ltd|l
 
 /** The number by which the seller knows a customer is not the customer's name. */
 const CUSTOMER_CODE = /^(?:\S*\d\S*\d\S*|\d{3,}\b.*)$/
-/** Neither is what stands in the next column. */
-const NEXT_COLUMN = /^(?:(?:tax |VAT )?invoice|date|due|ship(?:ped)? to|deliver(?:y|ed)?|order|account|page|total|description)\b/i
+/** Neither is what stands in the next column, nor the second line of a label such as "Customer details". */
+const NEXT_COLUMN =
+  /^(?:(?:(?:tax |VAT )?invoice|date|due|ship(?:ped)? to|deliver(?:y|ed)?|order|account|page|total|description)\b|(?:details|name|address)$)/i
 /** A name that goes on with an address, a telephone, a code or a date isn't only a name. */
 const MORE_THAN_NAME = /@|,\s.*\d|\d{5}|\([a-z]*\d+\)$|\d[-/.]\d{1,2}[-/.]\d{2,4}$|\d(?:st|nd|rd|th)? [a-z]{3,9} \d{4}$/i
 const companyName = (text: string) => (text.length <= 240 && !MORE_THAN_NAME.test(text) ? contactText(text) : null)
@@ -92,10 +93,11 @@ const reader = (headers: readonly Header[]) => {
       return Boolean(value) && read(value!) !== null
     })
 }
-const isBillingHeader = reader(BILLING)
+/** A label of the customer's name or address, with its value. */
+export const isBillingHeader = reader(BILLING)
 const isInvoiceHeader = reader(INVOICE)
 
-export const areSeparateFields = (left: string, right: string): boolean =>
+const areSeparateFields = (left: string, right: string): boolean =>
   (isBillingHeader(left) && isInvoiceHeader(right)) || (isInvoiceHeader(left) && isBillingHeader(right))
 
 /** The label alone is searched for, so that a long line is gone through once for each of them. */

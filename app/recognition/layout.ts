@@ -5,12 +5,12 @@ import { valid } from '../shared/email-address.ts'
 import { isOffice } from '../shared/office.ts'
 import { itemColumns } from './items.ts'
 import {
-  areSeparateFields,
   buyerAddress,
   contactText,
   endsWithBillingPostcode,
   endsWithPostcode,
   invoiceNumber,
+  isBillingHeader,
   isBillToHeading,
   hasOwnDate,
   isBuyerHeading,
@@ -25,7 +25,7 @@ import {
   RULES,
 } from './labels.ts'
 import { suggestion, ukDate } from './readings.ts'
-import { bottomOf, type Cell, phrasesOf, positionedRows, type Row, textOf } from './rows.ts'
+import { bottomOf, type Cell, phrasesOf, positionedRows, type Row, runsOf, textOf } from './rows.ts'
 
 /** The part of the page where an invoice says who, when and to whom, by the bottom of a row. */
 const HEADER = 0.65
@@ -33,6 +33,9 @@ export const aboveItems = (rows: readonly Row[]) => {
   const items = rows.findIndex(row => itemColumns(row))
   return rows.filter((row, i) => (items < 0 || i < items) && bottomOf(row) < HEADER)
 }
+
+/** Words of one text stand closer. */
+const COLUMN_GAP = 0.03
 
 export const composed = (text: string): RecognisedLine => ({ page: 1, text })
 
@@ -43,12 +46,15 @@ export function invoiceLayoutFields(lines: readonly RecognisedLine[], segments: 
   const found: string[] = []
   const buyers: { heading: Cell; below: readonly Row[] }[] = []
 
-  for (const row of aboveItems(rows)) {
-    // A label in bold is a text of its own.
-    const [left, right, third] = phrasesOf(row)
-    if (!left || !right || third || right.left < left.right + 0.09 || !areSeparateFields(left.text, right.text)) continue
-    replaced.add(`${left.text} ${right.text}`).add(`${right.text} ${left.text}`)
-    found.push(left.text, right.text)
+  for (const row of rows) {
+    // What stands in the next column is no part of the customer's name.
+    const columns = phrasesOf(row)
+    const at = columns.findIndex(({ text }) => isBillingHeader(text))
+    const [buyer, next] = [columns[at], columns[at + 1] ?? columns[at - 1]]
+    if (!buyer || !next || Math.max(next.left - buyer.right, buyer.left - next.right) < COLUMN_GAP) continue
+    for (const text of runsOf(columns)) replaced.add(text)
+    replaced.add(`${next.text} ${buyer.text}`)
+    found.push(...columns.map(({ text }) => text))
   }
   rows.forEach((row, i) => {
     // The heading of a table has its values below.
@@ -64,7 +70,8 @@ export function invoiceLayoutFields(lines: readonly RecognisedLine[], segments: 
         buyers.push({ heading: cell, below: rows.slice(i + 1) })
         // Whoever it is stands below, so what is beside belongs to something else.
         const below = rows.slice(i + 1)
-        if (isNameUnclear(blockBelow(cell, below).block) || buyerLines(cell, below).length > 0) {
+        const { block } = blockBelow(cell, below)
+        if (isNameUnclear(block) || block.some(endsWithPostcode) || buyerLines(cell, below).length > 0) {
           replaced.add(textOf(row))
           const beside = row[at + 1]
           if (beside && !isHeaderCell(beside.text)) found.push(textOf(row.slice(at + 1)))

@@ -15,7 +15,7 @@ import {
 } from './labels.ts'
 import { aboveItems, blockBelow, buyerLines, composed, OTHER_BLOCK } from './layout.ts'
 import { type LabelRule, suggestion, ukDate } from './readings.ts'
-import { type Cell, phrasesOf, positionedRows, type Row, textOf } from './rows.ts'
+import { type Cell, phrasesOf, positionedRows, type Row, runsOf } from './rows.ts'
 
 const NUMBER = /^(?:(?:tax )?inv(?:oice)?\.? ?(?:(?:number|num|no|nr|ref(?:erence)?|id)\b\.?|#)|#(?= ?INV-))/i
 const DATE =
@@ -43,9 +43,6 @@ const STATEMENT = /^(?:.{0,40} )?statement(?:$|\W*\d| ?[^\w\s]| (?:as|balance|da
 /** Some write statements for others: "Drafting statement 40.00". */
 const PRICE = /\d\.\d\d(?!\d)/
 
-/** Labels in a row. */
-const MOST_JOINED = 6
-
 export function readOtherLabels(fields: PreviewFields, lines: readonly RecognisedLine[], segments: readonly Segment[]): PreviewFields {
   const first = onPage(lines, 1)
   // The title may share its line with the seller's name.
@@ -55,11 +52,7 @@ export function readOtherLabels(fields: PreviewFields, lines: readonly Recognise
   const header = aboveItems(rows)
   const texts = rows.map(phrasesOf)
   /** Several texts side by side are no value of the first one's label. A file may hold only some of a row as one line. */
-  const joined = new Set(
-    rows.flatMap(row =>
-      row.flatMap((_, from) => row.slice(from + 1, from + MOST_JOINED).map((_, i) => textOf(row.slice(from, from + i + 2)))),
-    ),
-  )
+  const joined = new Set(rows.flatMap(runsOf))
   const isUntold = ({ status, evidence }: PreviewField) =>
     status === 'missing' ||
     (status === 'ambiguous' && evidence.every(({ raw, parsed, text }) => !raw || (parsed === null && joined.has(layoutText(text)))))

@@ -553,6 +553,37 @@ Total                                   £120.00`)
   }
 })
 
+test('what stands in the next column is no part of the customer’s name', () => {
+  for (const beside of ['Harrow Joinery Ltd', 'Order 5512', 'Kitchen refit', 'Page 1 of 1', 'Job: Kitchen refit']) {
+    const page = reviewPage(`
+INVOICE                                 Invoice number: 1042
+Customer: Tom Reed                      ${beside}
+9 High Street                           14 Mill Lane
+York YO1 7HH                            Leeds LS1 4AB
+
+Description                             Amount
+Hedge cutting                           £120.00
+Total                                   £120.00`)
+    const { customer, customerAddress } = values(page)
+    assert.deepEqual([customer, customerAddress], ['Tom Reed', '9 High Street, York YO1 7HH'], beside)
+  }
+  const below = reviewPage(`
+INVOICE                                 Invoice number: 1042
+Bill to:                                Harrow Joinery Ltd
+J. Patel t/a Patel Stores               14 Mill Lane
+12 Mill Road                            Leeds LS1 4AB
+Leeds LS6 2AA`)
+  assert.equal(values(below)['customer'], undefined, 'a name that is for a person')
+  const wrapped = reviewPage(`
+INVOICE                                 Invoice number: 1042
+Customer      Jane Patel
+details       7 Elm Close
+              Hereford HR2 6TR
+
+Description                             Amount`)
+  assert.notEqual(values(wrapped)['customer'], 'details')
+})
+
 test('a heading is no value of the one before it, also where only a part of their row is a line of the file', () => {
   const { segments } = laidOut(`
 INVOICE

@@ -45,6 +45,13 @@ export const bottomOf = (row: Row): number => row[0]?.bottom ?? 0
 
 export const textOf = (row: Row): string => row.map(({ text }) => text).join(' ')
 
+/** Texts side by side that belong together. */
+const MOST_JOINED = 6
+
+/** What a file may hold as one line: any texts of a row that follow each other. */
+export const runsOf = (row: Row): string[] =>
+  row.flatMap((_, from) => row.slice(from + 1, from + MOST_JOINED).map((_, i) => textOf(row.slice(from, from + i + 2))))
+
 /** A row where texts without a gap between them are one: programs begin a new text where the font changes, or anywhere else. */
 export function phrasesOf(row: Row): Row {
   const phrases: Cell[] = []
