@@ -109,6 +109,7 @@ function waiting(ux: UxContext): Way[] {
     const ids = groups[name as keyof ActionGroups]
     const [view = ''] = to.split('|')
     if (ids.length === 0 || !pages.has(view)) return []
+    const isWhole = ids.length < FULL
     const { names, figure } = tell(ux, new Set(ids))
     const different = [...new Set(names)]
     // Overdue invoices are late; a deadline is, once its day has passed.
@@ -116,10 +117,11 @@ function waiting(ux: UxContext): Way[] {
     return [
       {
         ...(to === 'deadlines' ? { action: 'wf-deadlines' } : { action: 'wf-go', id: to }),
-        start: pill(ids.length < FULL ? ids.length : `${FULL}+`, late ? 'red' : tone),
+        start: pill(isWhole ? ids.length : `${FULL}+`, late ? 'red' : tone),
         main: T(label),
         details: (since ? `${T(since)}: ` : '') + different.slice(0, 3).join(', ') + (different.length > 3 ? ', …' : ''),
-        figure: to === 'deadlines' ? day(figure) : figure,
+        // What the first hundred come to would read as the amount of all.
+        figure: to === 'deadlines' ? day(figure) : isWhole ? figure : undefined,
       },
     ]
   })
