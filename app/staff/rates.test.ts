@@ -3,7 +3,7 @@ import { afterEach, test } from 'node:test'
 import { business, last } from '../main/sample.ts'
 import { setClock } from '../shared/business-date.ts'
 import type { BusinessRecords, RatePlan, Worker } from '../shared/records.ts'
-import { ratePreview } from '../shared/worker-planning-core.ts'
+import { rateAt, ratePreview } from '../shared/worker-planning-core.ts'
 import { due, hasDue, planRise, raiseNow, switchPlan, validate } from './rates.ts'
 
 afterEach(() => setClock())
@@ -76,6 +76,16 @@ test('a planned rise comes once, however late', () => {
   assert.throws(() => switchPlan(records, { id: once.id, enabled: true }), /^Error: This one-time increase is already complete\.$/)
   switchPlan(records, { id: off.id, enabled: true })
   assert.ok(hasDue(records))
+})
+
+test('hours of days on which nobody opened the program are paid at the rate planned for them', () => {
+  const records = rated(worker('ann', 1221), worker('bob', 1300, { rateHistory: [{ date: '2026-10-18', rate: 1300 }] }))
+  plan(records, { date: '2026-10-16', amount: '0.50' })
+  assert.equal(due(records, '2026-10-21'), 1)
+  const [ann, bob] = records.workers as [Worker, Worker]
+  const on = (who: Worker) => ['2026-10-15', '2026-10-16', '2026-10-20'].map(day => rateAt(who, day))
+  assert.deepEqual(on(ann), [1221, 1271, 1271])
+  assert.equal(on(bob)[2], 1350, 'a rate that was changed in between is raised, too')
 })
 
 test('a yearly rise that comes on its day doesn’t come again on that day', () => {

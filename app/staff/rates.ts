@@ -44,7 +44,9 @@ export function raise(records: BusinessRecords, rise: Rise, effective: BusinessD
 
 function note(record: Worker | Client, previousRate: number, rate: number, day: BusinessDate, start?: BusinessDate) {
   if (!record.rateHistory?.length) record.rateHistory = [{ date: start || '0001-01-01', rate: previousRate, initialRecorded: true }]
-  record.rateHistory.push({ date: day, rate, previousRate })
+  // A rate that was changed since then has been raised here, too.
+  const last = record.rateHistory.at(-1)?.date ?? day
+  record.rateHistory.push({ date: last > day ? last : day, rate, previousRate })
 }
 
 const label = ({ mode, delta }: Pick<RatePlan, 'mode' | 'delta'>) =>
@@ -93,14 +95,24 @@ const isDue =
 export const hasDue = ({ ratePlans }: Pick<BusinessRecords, 'ratePlans'>, day: BusinessDate = today()): boolean =>
   ratePlans.some(isDue(day))
 
-/** Applies the planned rises whose day has come, each once however long ago that was, and answers how many. One that can't be applied waits. */
+/** The planned day that has come last. */
+function plannedDay({ annual, next }: RatePlan, day: BusinessDate): BusinessDate {
+  let planned = next
+  if (annual) while (nextYear(planned) <= day) planned = nextYear(planned)
+  return planned
+}
+
+/**
+ * Applies the planned rises whose day has come, each once however long ago that was, and answers how many. One that can't be applied waits.
+ * They count from the planned day: hours of the days on which nobody opened the program are entered afterwards.
+ */
 export function due(records: BusinessRecords, day: BusinessDate = today()): number {
   let applied = 0
   const failures: unknown[] = []
   for (const plan of records.ratePlans.filter(isDue(day))) {
     const planned = plan.next
     try {
-      plan.last = { date: day, planned, ...raise(records, plan, day) }
+      plan.last = { date: day, planned, ...raise(records, plan, plannedDay(plan, day)) }
     } catch (error) {
       failures.push(error)
       continue
