@@ -52,6 +52,33 @@ test('recorded hours of a job are charged once, and stay one piece of work', () 
   assert.throws(() => changed(next, 'job-invoice', { id }), new RegExp(`already reserved by draft Acme Ltd \\(${second?.id}\\)`))
 })
 
+test('hours that were worked before the price rose are charged at the old one', () => {
+  const { records, id, work } = working()
+  setDay('2026-10-20')
+  const dearer = changed(records, 'rates-bulk', { amount: '5', clients: 'on', confirm: 'on' })
+  assert.deepEqual(
+    last(changed(dearer, 'job-invoice', { id }).documents).lines.map(line => [line.quantity, line.price]),
+    [[7.75, 45]],
+  )
+  work(dearer, '2026-10-20', 2)
+  const invoice = last(changed(dearer, 'job-invoice', { id }).documents)
+  assert.deepEqual(
+    invoice.lines.map(line => [line.quantity, line.price]),
+    [
+      [7.75, 45],
+      [2, 50],
+    ],
+  )
+  assert.deepEqual(
+    invoice.staffWork.map(({ date, lineIndex }) => [date, lineIndex]),
+    [
+      ['2026-10-12', 0],
+      ['2026-10-13', 0],
+      ['2026-10-20', 1],
+    ],
+  )
+})
+
 test('hours behind a fixed price are not charged by the hour as well, whenever they were worked', () => {
   const { records, id, work } = working()
   const quote = issue(records, draft(records, { kind: 'quote', jobId: id }).id)

@@ -4,21 +4,25 @@ import { byJob } from '../records/work/work.ts'
 import { today } from '../shared/business-date.ts'
 import { isLive } from '../shared/finance.ts'
 import type { Fields } from '../shared/operations/actions.ts'
-import type { BusinessDocument, BusinessRecords, StaffWork, WorkEntry } from '../shared/records.ts'
+import type { BusinessDate, BusinessDocument, BusinessRecords, Client, Pence, StaffWork, WorkEntry } from '../shared/records.ts'
 import { inTwoWeeks } from '../shared/repeated-document.ts'
 import { refusal } from '../shared/refusal.ts'
 import { findClient, findJob } from './jobs.ts'
 
-/** Hours as private work behind the invoice's line. They keep their origin: so nobody counts them or charges for them twice. */
-const behindLine = ({ workerId, date, hours, rate, originId, sourceId }: WorkEntry): Partial<StaffWork> => ({
+/** Hours as private work behind a line of the invoice. They keep their origin: so nobody counts them or charges for them twice. */
+const behindLine = ({ workerId, date, hours, rate, originId, sourceId }: WorkEntry, lineIndex: number): Partial<StaffWork> => ({
   sourceId,
   originId,
   workerId,
   date,
   hours,
   rate,
-  lineIndex: 0,
+  lineIndex,
 })
+
+/** What the client paid for an hour on a day: a rise doesn't make earlier work dearer. */
+const priceOn = ({ hourlyRate, rateHistory = [] }: Client, day: BusinessDate): Pence =>
+  rateHistory.find(({ date }) => date > day)?.previousRate ?? hourlyRate
 
 /** Drafts the invoice for a job, with the recorded hours that nobody has charged yet. While that draft is open, there is no second one. */
 export function invoiceJob(records: BusinessRecords, input: Fields<'id'>) {
@@ -50,32 +54,32 @@ export function invoiceJob(records: BusinessRecords, input: Fields<'id'>) {
     throw refusal('An earlier invoice for this job is not linked to its recorded work. Review it before billing more hours.')
   }
 
-  const hours = rows.reduce((sum, row) => sum + Math.round(row.hours * 1000), 0) / 1000
-  const byTheHour = hours > 0 && client.hourlyRate > 0
+  const byTheHour = rows.length > 0 && client.hourlyRate > 0
+  const priced = byTheHour ? [...Map.groupBy(rows, row => priceOn(client, row.date))] : [[0, rows] as const]
   const day = today()
   const invoice = docInput(records, {
     clientId: client.id,
     date: day,
     supply: day,
     due: inTwoWeeks(),
-    lines: [
-      {
-        description: job.title,
-        ...(byTheHour ? { quantity: hours, unit: 'hours', price: client.hourlyRate / 100 } : { quantity: 1, unit: 'service', price: 0 }),
-        vat: company.vatRegistered ? 20 : 0,
-      },
-    ],
+    lines: priced.map(([price, rows]) => ({
+      description: job.title,
+      ...(byTheHour ? { quantity: hoursOf(rows), unit: 'hours', price: price / 100 } : { quantity: 1, unit: 'service', price: 0 }),
+      vat: company.vatRegistered ? 20 : 0,
+    })),
     workerIds: [...new Set(rows.map(row => row.workerId))],
-    staffWork: rows.map(behindLine),
+    staffWork: priced.flatMap(([, rows], line) => rows.map(row => behindLine(row, line))),
     jobId: job.id,
   })
   const last = Math.max(0, ...earlier.map(({ jobInvoiceKey = '' }) => Number(jobInvoiceKey.slice(mark.length)) || 0))
   invoice.jobInvoiceKey = mark + String(last + 1)
   // With nothing else left to charge, the invoice that has the hours is named.
   if (rows.length === 0 && recorded.length > 0)
-    assertWorkOriginsAvailable(records, { ...invoice, staffWork: recorded.map(behindLine) as StaffWork[] })
+    assertWorkOriginsAvailable(records, { ...invoice, staffWork: recorded.map(row => behindLine(row, 0)) as StaffWork[] })
   documents.push(invoice)
 }
+
+const hoursOf = (rows: readonly WorkEntry[]) => rows.reduce((sum, row) => sum + Math.round(row.hours * 1000), 0) / 1000
 
 const workKey = ({ workerId, originId }: Pick<StaffWork, 'workerId' | 'originId'>) => JSON.stringify([workerId, originId])
 
