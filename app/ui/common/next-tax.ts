@@ -1,11 +1,21 @@
 import { taxPeriod, today } from '../../shared/business-date.ts'
-import type { BusinessDate, TaxReminder } from '../../shared/records.ts'
-import { hasTax } from '../../shared/tax-figures.ts'
+import type { BusinessDate, Pence, TaxReminder } from '../../shared/records.ts'
+import { hasTax, type SoleReport } from '../../shared/tax-figures.ts'
 import type { UxContext } from '../context.ts'
 
 /** Whether a deadline is the one of that tax bill. Its title is in the language in which it was ticked off; the year reads the same in all. */
 export const isFor = ({ due, notes }: TaxReminder, { year }: { year: number }, date: BusinessDate) =>
   due === date && notes.startsWith(taxPeriod(`${year}-12-31`).label)
+
+/**
+ * What January asks for. Half of the last year's tax was announced here twice as paid in advance: it counts as paid until somebody enters
+ * what they really paid.
+ */
+export function january({ state }: Pick<UxContext, 'state'>, { year, plan, balance, advance }: SoleReport): Pence {
+  const before = state.soleReports?.[year - 1]
+  const announced = plan.paymentsPaid === 0 && before && hasTax(before) ? 2 * before.advance : 0
+  return Math.max(0, balance - announced) + advance
+}
 
 /**
  * What a sole trader pays to the tax office next, and hasn't ticked off yet. Of a blank year nobody has entered anything yet: there was
@@ -16,12 +26,12 @@ export function nextTax({ state, D }: Pick<UxContext, 'state' | 'D'>, since = to
   const [next] = Object.values(state.soleReports ?? {})
     .filter(hasTax)
     .flatMap(report => {
-      const { deadlines, january, july, turnover, costs, from, to } = report
-      const isBlank = january === 0 && turnover === 0 && costs === 0
+      const { deadlines, july, turnover, costs, from, to } = report
+      const isBlank = report.january === 0 && turnover === 0 && costs === 0
       const traded = !isBlank || old.some(({ issuedOn }) => issuedOn >= from && issuedOn <= to)
       const due = { report, ahead: july, isBlank, traded }
       return [
-        { ...due, date: deadlines.online, amount: january },
+        { ...due, date: deadlines.online, amount: isBlank ? 0 : january({ state }, report) },
         ...(july > 0 || (isBlank && traded) ? [{ ...due, date: deadlines.july, amount: july }] : []),
       ]
     })

@@ -37,7 +37,7 @@ import { KNOWN, MTD, NAMED } from '../../shared/tax-year.ts'
 import type { Text } from '../../shared/texts/index.ts'
 import { dayRefused } from '../common/closed-period.ts'
 import { mayBegin } from '../common/may-begin.ts'
-import { nextTax } from '../common/next-tax.ts'
+import { january, nextTax } from '../common/next-tax.ts'
 import { changePaid } from '../common/sole-expense-fields.ts'
 import type { Actions, Fields, Forms, FormValues, Lists, Pages, UxContext } from '../context.ts'
 import { confirm } from '../shell/system-messages.ts'
@@ -357,12 +357,13 @@ const planRows = ({ T }: UxContext, { plan }: SoleReport) =>
     [T('Accountant adjustment'), M(plan.adjustment)],
   ])
 
-function payments(ux: UxContext, { deadlines, january, july }: SoleReport): Markup {
+function payments(ux: UxContext, report: SoleReport): Markup {
   const { T, day } = ux
+  const { deadlines, july } = report
   return card(
     html`${statCards([
       [T('Online return / balancing payment'), day(deadlines.online)],
-      [T('Illustrative January balance + next advance'), M(january)],
+      [T('Illustrative January balance + next advance'), M(january(ux, report))],
       [html`${T('Illustrative second advance')} · <span class="num">${day(deadlines.july)}</span>`, M(july)],
     ])}
     <small>${T('Payments on account are an illustration based on this estimate. Actual notices, prior-year liabilities, tax collected elsewhere and reductions can differ. Check your HMRC statement. New registration if required: 5 October after the tax year. Keep records at least five years after the 31 January filing deadline; late-return exceptions apply.')}</small>`,

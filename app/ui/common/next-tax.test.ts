@@ -1,0 +1,32 @@
+import assert from 'node:assert/strict'
+import { afterEach, test } from 'node:test'
+import { setClock } from '../../shared/business-date.ts'
+import type { UxContext } from '../context.ts'
+import { nextTax } from './next-tax.ts'
+
+afterEach(() => setClock())
+
+test('what was announced as paid in advance is not asked for again', () => {
+  setClock(() => Date.parse('2028-01-10T12:00:00Z'))
+  const report = (year: number, paymentsPaid = 0) => ({
+    year,
+    plan: { paymentsPaid },
+    from: `${year}-04-06`,
+    to: `${year + 1}-04-05`,
+    turnover: 3_000_000,
+    costs: 0,
+    totalTax: 453_180,
+    balance: 453_180 - paymentsPaid,
+    advance: 226_590,
+    january: 679_770 - paymentsPaid,
+    july: 226_590,
+    deadlines: { online: `${year + 2}-01-31`, july: `${year + 2}-07-31` },
+  })
+  const due = (...reports: object[]) => {
+    const soleReports = Object.fromEntries(reports.map(one => [(one as { year: number }).year, one]))
+    return nextTax({ state: { soleReports }, D: () => ({ taxReminders: [] }) } as unknown as UxContext)?.amount
+  }
+  assert.equal(due(report(2025), report(2026)), 226_590)
+  assert.equal(due(report(2025), report(2026, 100_000)), 579_770, 'what somebody has entered counts')
+  assert.equal(due(report(2026)), 679_770, 'nothing was announced in the first year')
+})
