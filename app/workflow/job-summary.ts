@@ -6,7 +6,7 @@ import { isIssuedInvoice, isLive } from '../shared/finance.ts'
 import { balance } from '../shared/invoice-status.ts'
 import { sum } from '../shared/money-math.ts'
 import { billing } from '../shared/original-figures.ts'
-import type { BusinessDocument, BusinessRecords, Expense, Job, WorkerPayment } from '../shared/records.ts'
+import type { BusinessDocument, BusinessRecords, Expense, Job, Pence, WorkEntry, WorkerPayment } from '../shared/records.ts'
 import type { JobSummary } from '../shared/summaries.ts'
 import type { Text } from '../shared/texts/index.ts'
 
@@ -55,6 +55,17 @@ function agreed(offers: readonly BusinessDocument[]) {
   return accepted.length > 0 ? accepted : offers.toSorted((a, b) => ((a.issuedAt ?? a.date) < (b.issuedAt ?? b.date) ? -1 : 1)).slice(-1)
 }
 
+/** Of each worker the hours at their rate, or what they really cost once that is more: one is paid by the hour, another for the job. */
+function labour(rows: readonly WorkEntry[], payments: readonly WorkerPayment[]): Pence {
+  const [worked, paid] = [Map.groupBy(rows, row => row.workerId), Map.groupBy(payments, payment => payment.workerId)]
+  const costOf = (worker: string) =>
+    Math.max(
+      sum(worked.get(worker) ?? [], row => row.amount),
+      sum(paid.get(worker) ?? [], payment => payment.companyCost),
+    )
+  return sum([...new Set([...worked.keys(), ...paid.keys()])], costOf)
+}
+
 /** Money, hours and costs of one job, all without VAT but for `outstanding` and `receivedGross`. */
 function jobSummary(records: BusinessRecords, { id, status }: Job, books: Books, view: WorkView): JobSummary {
   const { documents, expenses, payments } = books
@@ -68,11 +79,7 @@ function jobSummary(records: BusinessRecords, { id, status }: Job, books: Books,
 
   const costs = (...kinds: Expense['directKind'][]) =>
     sum(expenses, expense => (kinds.includes(expense.directKind ?? '') ? netCost(expense, records.company) : 0))
-  // Hours at their rate, or what the workers really cost once that is more.
-  const labourCost = Math.max(
-    work.grossCost,
-    sum(payments, payment => payment.companyCost),
-  )
+  const labourCost = labour(work.rows, payments)
   const [labourExpenses, materials, mileage, other] = [costs('labour'), costs('materials'), costs('mileage'), costs('other', '')]
   const directCost = labourCost + labourExpenses + materials + mileage + other
   const contribution = money.net - directCost

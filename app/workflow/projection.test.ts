@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import { projectRecords } from '../main/page/projected-records.ts'
-import { business, changed, draft, setDay } from '../main/sample.ts'
+import { business, changed, draft, last, setDay } from '../main/sample.ts'
 import { issue } from '../records/documents/issuing.ts'
 import { overview } from '../records/figures/overview.ts'
 import { payment } from '../records/payments/payments.ts'
@@ -58,6 +58,18 @@ test('a job adds up without VAT: quoted, invoiced, received, and what it cost', 
     [clients[0]?.summary?.outstanding, clients[0]?.summary?.issuedVat, clients[0]?.summary?.expenseVat],
     [36_000, 10_000, 1000],
   )
+})
+
+test('a job costs what each of its workers costs, by the hour or for the job', () => {
+  const { records, jobId } = kitchen()
+  records.workers.push({ ...last(records.workers), id: 'bob', name: 'Bob' })
+  const paid = (workerId: string, amount: string, to: BusinessRecords) =>
+    changed(to, 'worker-payment', { workerId, date: '2026-10-08', amount, companyCost: amount, jobId })
+  const labour = (of: BusinessRecords) => shown(of).jobs[0]?.summary?.labourCost
+  const both = paid('bob', '80', records)
+  assert.equal(labour(both), 20_000)
+  assert.equal(labour(paid('ann', '100', both)), 20_000, 'her pay is for the same hours')
+  assert.equal(labour(paid('ann', '130', both)), 21_000)
 })
 
 test('a job is measured by all that its client accepted, extras included, and by nothing they refused', () => {
