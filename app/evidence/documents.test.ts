@@ -9,6 +9,7 @@ import { fakeMain, user } from '../main/fake.ts'
 import { business, changed, draft, last, setDay } from '../main/sample.ts'
 import { save as saveOldInvoice } from '../old-invoices/register.ts'
 import { issue } from '../records/documents/issuing.ts'
+import { payment as recordPayment } from '../records/payments/payments.ts'
 import { temporaryFolder } from '../vault/folder.fake.ts'
 import { list } from './evidence.ts'
 import { join } from './join.ts'
@@ -224,6 +225,23 @@ test('a payment that is on the invoice already is proven by its line, not record
   const { result, review } = await record({ ...proof, existingPaymentId: first.result.id })
   assert.deepEqual([result.id, review.existing, review.balanceAfter], [first.result.id, true, 6000])
   assert.equal(main.records.documents[0]?.payments.length, 2)
+})
+
+test('a payment that was typed with the day it was seen on is not recorded again from the statement', async t => {
+  const { main, upload, record, invoice } = desk(t)
+  const { id } = await upload('statement', STATEMENT)
+  const records = structuredClone(main.records)
+  const seen = recordPayment(records, invoice.id, { amount: '60', date: '2026-10-06', method: 'Bank transfer', note: '' }).id
+  main.login({ records })
+
+  const typedIn = { kind: 'payment', statementPayment: true, sourceDocumentId: id, clientId: 'acme', documentId: invoice.id }
+  const line = { ...typedIn, date: '2026-10-02', amount: '60', payer: 'Acme', note: '' }
+  await assert.rejects(record(line), /^Error: Choose the matching existing payment or confirm a separate bank payment\.$/)
+  const { result, review } = await record({ ...line, existingPaymentId: seen })
+  assert.deepEqual([result.id, review.existing, review.balanceAfter], [seen, true, 6000])
+  assert.equal((await record({ ...line, existingPaymentId: seen })).result.replayed, true)
+  // The next equal part came in two days later. The first has its line.
+  assert.equal((await record({ ...line, date: '2026-10-04' })).review.balanceAfter, 0)
 })
 
 test('a line that was recorded on the wrong invoice can be recorded on the right one, once that payment is reversed', async t => {

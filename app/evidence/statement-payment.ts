@@ -12,7 +12,7 @@ import { date, decimal, text, today } from '../records/helpers.ts'
 import { payment as recordOnInvoice } from '../records/payments/payments.ts'
 import { recordPayment } from '../old-invoices/register.ts'
 import { remaining } from '../old-invoices/stored.ts'
-import { matchingPayments, paymentsOf } from '../shared/finance.ts'
+import { alikePayments, paymentsOf } from '../shared/finance.ts'
 import type { Fields, FormInput } from '../shared/operations/actions.ts'
 import type { BusinessRecords, Payment, SourceDocument, StatementPaymentLink } from '../shared/records.ts'
 import { refusal } from '../shared/refusal.ts'
@@ -143,7 +143,7 @@ export function apply(
   const statementKey = row?.key ?? digest([day, amount, normalised(payer), normalised(reference)])
 
   const linked = settled(records, document)
-  const matching = matchingPayments(target, day, amount)
+  const alike = alikePayments(target, day, amount)
   const earlier = linked.find(link => isMatched(row ?? { key: statementKey, date: day, amount }, link))
   if (earlier) {
     // Two payments typed by hand may look alike. Who says that this is another one must not be told that it was recorded.
@@ -151,25 +151,26 @@ export function apply(
     if ((existingPaymentId && existingPaymentId !== earlier.id) || (separatePayment && earlier.existing)) {
       throw refusal('This statement row is already linked to a different payment choice.')
     }
-    if (!matching.some(({ id }) => id === earlier.id)) throw refusal('The linked payment changed. Review its history.')
+    if (!alike.some(({ id }) => id === earlier.id)) throw refusal('The linked payment changed. Review its history.')
     return { ...earlier, replayed: true }
   }
 
   const taken = new Set(linked.map(({ id }) => id))
-  const candidates = matching.filter(({ id }) => !taken.has(id))
+  const candidates = alike.filter(({ id }) => !taken.has(id))
   if (existingPaymentId && separatePayment) throw refusal('Choose an existing payment or confirm a separate bank payment.')
   const line = normalised(reference || row?.reference || '')
   const fits = ({ note }: Payment) => {
     const own = normalised(note)
     return !own || (line !== '' && (own === line || hasWords(line, own)))
   }
-  const [only] = candidates
+  const [only, ...others] = candidates.filter(payment => payment.date === day)
   const proven = existingPaymentId
     ? candidates.find(({ id }) => id === existingPaymentId)
-    : !separatePayment && only && candidates.length === 1 && fits(only)
+    : !separatePayment && only && others.length === 0 && fits(only)
       ? only
       : undefined
-  if (!proven && (existingPaymentId || (matching.length > 0 && !separatePayment))) throw separate()
+  const isAsked = candidates.length > 0 || alike.some(payment => payment.date === day)
+  if (!proven && (existingPaymentId || (isAsked && !separatePayment))) throw separate()
 
   return {
     kind: 'payment',

@@ -26,13 +26,20 @@ export const received = (document: Paid, date: BusinessDate = today()): Pence =>
 export const unrefunded = ({ payments }: Paid, { id, amount }: Payment): Pence =>
   payments.reduce((left, payment) => (payment.adjustmentOf === id ? left + payment.amount : left), amount)
 
+/** Whoever types a payment may take the day on which they saw it. Less than a week, as equal parts are often paid weekly. */
+const SEEN_WITHIN = 6 * 86_400_000
+
 /** Payments that may be the one on a bank statement: the same day and amount, and nothing of it was taken back. */
 export const matchingPayments = (paid: { payments: readonly Payment[] }, date: BusinessDate, amount: Pence): Payment[] =>
+  alikePayments(paid, date, amount).filter(payment => payment.date === date)
+
+/** The same, with those that were recorded a few days off. Only a person can tell whether they are the one. */
+export const alikePayments = (paid: { payments: readonly Payment[] }, date: BusinessDate, amount: Pence): Payment[] =>
   paid.payments.filter(
     payment =>
       (payment.method === 'Bank transfer' || payment.method === 'Bank statement') &&
       !payment.adjustmentOf &&
-      payment.date === date &&
+      Math.abs(Date.parse(payment.date) - Date.parse(date)) <= SEEN_WITHIN &&
       payment.amount === amount &&
       !paid.payments.some(({ adjustmentOf }) => adjustmentOf === payment.id),
   )

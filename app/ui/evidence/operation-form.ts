@@ -1,7 +1,7 @@
 // The form beside an original: an expense, or what a client has paid.
 import { area, check, type Choice, field, fold, folds, grid, M, notice, select } from '../../shared/builders.ts'
 import { today, valid } from '../../shared/business-date.ts'
-import { isIssuedInvoice, matchingPayments, paymentsOf } from '../../shared/finance.ts'
+import { alikePayments, isIssuedInvoice, paymentsOf } from '../../shared/finance.ts'
 import { balance } from '../../shared/invoice-status.ts'
 import { type Content, html, type Markup } from '../../shared/markup.ts'
 import type { Payment, Pence } from '../../shared/records.ts'
@@ -182,7 +182,7 @@ function existing(ux: UxContext, document: SourceDocumentView, values: Values): 
   const { T, day } = ux
   const { clientId = '', documentId = '', date = '', amount } = values
   const chosen = payable(ux, clientId, document).find(({ id }) => id === documentId)
-  const matching = chosen && valid(date) ? matchingPayments(chosen, date, Math.round(Number(amount) * 100)) : []
+  const matching = chosen && valid(date) ? alikePayments(chosen, date, Math.round(Number(amount) * 100)) : []
   if (chosen?.startsOn && valid(date) && date < chosen.startsOn) {
     return notice(
       T(
