@@ -96,6 +96,23 @@ test('an Admin whose clock is wrong is told to look at it', async () => {
   await page.getByText('Check that the date and time of this computer are right.').waitFor()
 })
 
+test('whoever can’t get at the account reads why, with the way to Help beside it', async () => {
+  const page = await open('?cloud')
+  await page.evaluate(() => {
+    fake.state.cloudAccount = null
+    fake.answers['google-start-status'] = () => {
+      throw Object.assign(new Error(''), { code: 'GOOGLE_SESSION_CORRUPT' })
+    }
+    fake.push('state-changed')
+  })
+  for (const view of ['access', 'google-account']) {
+    await to(page, view)
+    const reason = page.getByRole('alert').filter({ hasText: 'Windows could not open the protected Google credentials.' })
+    await reason.getByRole('button', { name: 'Help' }).click()
+    await page.getByText('Save safe diagnostic report').waitFor()
+  }
+})
+
 test('storage shows what is left, and a refused answer leaves no figures standing', async () => {
   const page = await open('?cloud')
   await to(page, 'storage')

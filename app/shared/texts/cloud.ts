@@ -568,13 +568,6 @@ export default {
     de: 'Ihr Konto wird geprüft…',
     cy: 'Wrthi’n gwirio’ch cyfrif…',
   },
-  'Your account could not be checked. Local records are kept.': {
-    ru: 'Проверить учётную запись не удалось. Записи на компьютере сохранены.',
-    uk: 'Перевірити обліковий запис не вдалося. Записи на комп’ютері збережено.',
-    pl: 'Nie udało się sprawdzić konta. Dane na komputerze są zachowane.',
-    de: 'Ihr Konto ließ sich nicht prüfen. Die Daten auf diesem Computer bleiben erhalten.',
-    cy: 'Ni ellid gwirio’ch cyfrif. Cadwyd y cofnodion lleol.',
-  },
   'Team access is not available for this account.': {
     ru: 'У этой учётной записи нет доступа команды.',
     uk: 'Цей обліковий запис не має доступу команди.',

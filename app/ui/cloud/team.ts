@@ -20,6 +20,7 @@ import type { CloudAccountStatus, CloudCompany, TeamAction, TeamInput, TeamReply
 import { html, type Markup } from '../../shared/markup.ts'
 import { refusal } from '../../shared/refusal.ts'
 import type { Text } from '../../shared/texts/index.ts'
+import { accountTrouble } from '../common/account-trouble.ts'
 import { accountId, accountStatus, cloudOffered } from '../common/cloud-offered.ts'
 import { inBrowser } from '../common/in-browser.ts'
 import { allowInternet } from '../common/internet.ts'
@@ -54,7 +55,7 @@ interface Panel {
 let panel: Panel | undefined
 let joins = false
 /** Who is signed in, and what the service lets him do: that is looked up once by itself. */
-let lookUp: { isDone?: true } | undefined
+let lookUp: { isDone?: true; failure?: string } | undefined
 let watching: ReturnType<typeof setTimeout> | undefined
 
 export function reset() {
@@ -137,7 +138,9 @@ async function lookUpAccount(ux: UxContext) {
   const own = (lookUp = {} as NonNullable<typeof lookUp>)
   const scope = ux.currentAccessScope()
   const isCurrent = () => lookUp === own && scope === ux.currentAccessScope()
-  const known = await ux.call('google-start-status').catch(() => undefined)
+  const known = await ux.call('google-start-status').catch(({ code, message }: Error & { code?: string }) => {
+    own.failure = code ?? message
+  })
   if (known?.account && !known.teamAccess && !known.busy && isCurrent()) await ux.call('google-start-resume').catch(() => {})
   const state = isCurrent() && (await ux.call('public-state'))
   if (lookUp !== own) return
@@ -191,11 +194,11 @@ function signIn(ux: UxContext, status: CloudAccountStatus | undefined): Markup {
   if (isOffline(ux)) return notice(T('Allow internet to see who has access to this company.'), { warm: true, buttons: allowInternet(ux) })
   if (!lookUp?.isDone) return card(html`<p role="status">${T('Checking your account…')}</p>`)
   if (status?.busy) return inBrowser(ux, B('access-cancel', T('Cancel sign-in')))
-  const { errorCode, account: who, needsRefresh } = status ?? {}
+  const { account: who, needsRefresh } = status ?? {}
   const isKnown = who && !needsRefresh
   return card(html`<div class="stack">
       ${who && html`<p><strong>${who.email}</strong></p>`}
-      ${errorCode && notice(html`${T('Your account could not be checked. Local records are kept.')}<small>${errorCode}</small>`, { warm: true, role: 'alert' })}
+      ${accountTrouble(ux, status ?? { errorCode: lookUp.failure })}
       ${isKnown && html`<p>${T('Team access is not available for this account.')}</p>`}
     </div>
     <div class="row">${

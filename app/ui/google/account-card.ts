@@ -3,16 +3,20 @@ import { B, card, topic } from '../../shared/builders.ts'
 import { html, type Markup } from '../../shared/markup.ts'
 import type { CloudAccountStatus } from '../../shared/cloud.ts'
 import type { Events } from '../../shared/operations/index.ts'
+import { accountTrouble } from '../common/account-trouble.ts'
 import type { Actions, UxContext } from '../context.ts'
 import { mayUseInternet } from './gmail.ts'
-import { person, trouble, waiting } from './welcome.ts'
+import { person, waiting } from './welcome.ts'
 
 /** As the main side told it last. It knows the account only since somebody has asked. */
 let known: CloudAccountStatus | undefined
+/** Why it could not tell. */
+let failure: string | undefined
 let isAsked = false
 
 export function reset() {
   known = undefined
+  failure = undefined
   isAsked = false
 }
 
@@ -27,8 +31,13 @@ export async function mount(ux: UxContext) {
   if (isAsked || !isShown()) return
   isAsked = true
   const scope = ux.currentAccessScope()
-  const found = await ux.call('google-start-status')
+  const found = await ux.call('google-start-status').catch(({ code, message }: Error & { code?: string }) => code ?? message)
   if (scope !== ux.currentAccessScope()) return
+  if (typeof found === 'string') {
+    failure = found
+    ux.paint()
+    return
+  }
   // Since the start nobody has asked the service: nothing has failed, so it goes on by itself.
   const goesOn = found.account && found.needsRefresh && !found.busy && !found.errorCode && !ux.D().preferences.offline
   take(ux, goesOn ? { ...found, busy: true } : found)
@@ -53,7 +62,7 @@ export function accountCard(ux: UxContext): Markup {
       'Google',
       T('Cloud sync is optional; Google sign-in alone does not publish a business.'),
       html`<div class="stack" role="status" data-google-account>
-        ${now && !now.busy && trouble(ux, now)}
+        ${!now?.busy && accountTrouble(ux, now ?? { errorCode: failure })}
         ${now?.busy ? waiting(ux, now, B('ga-cancel', T('Cancel sign-in'))) : (now && person(now)) || html`<p>${T('Not connected')}</p>`}
       </div>`,
       !now?.busy && html`<div class="row">${next}</div>`,

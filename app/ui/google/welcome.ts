@@ -2,12 +2,11 @@
 // among the records of this computer is made here.
 import { B, field, fold, grid, notice, pill, select, submit, ways, icon } from '../../shared/builders.ts'
 import type { CloudAccountStatus, PersonalChoices, PersonalLinkReply } from '../../shared/cloud.ts'
-import { message } from '../../shared/error-messages.ts'
 import { languageNames } from '../../shared/languages.ts'
 import { type Content, html, type Markup } from '../../shared/markup.ts'
-import { isCode } from '../../shared/messages/index.ts'
 import type { Events } from '../../shared/operations/index.ts'
 import { refusal } from '../../shared/refusal.ts'
+import { accountTrouble } from '../common/account-trouble.ts'
 import { inBrowser } from '../common/in-browser.ts'
 import { repaint } from '../common/paint.ts'
 import type { Actions, Forms, UxContext } from '../context.ts'
@@ -45,19 +44,6 @@ const place = () => document.querySelector('[data-google-welcome]')
 
 const asksWhichRecords = ({ account, busy, nextAction, errorCode }: CloudAccountStatus) =>
   account !== null && !busy && (nextAction === 'local-choice' || errorCode === 'GOOGLE_LOCAL_RECORDS_EXISTING_UNLOCK_REQUIRED')
-
-/** Why the account can't go on, with what support needs to know. */
-export function trouble({ locale }: UxContext, { errorCode, errorDiagnostic }: CloudAccountStatus): Markup | false {
-  if (!errorCode) return false
-  const { stage, bindingOutcome, httpStatus, serverError } = errorDiagnostic ?? {}
-  const facts = [errorCode, bindingOutcome ? `${stage} / ${bindingOutcome}` : stage, httpStatus && `HTTP ${httpStatus}`, serverError]
-  const text = message(isCode(errorCode) ? { code: errorCode } : { error: errorCode }, locale())
-  // The code is for support, not for its reader.
-  return notice(
-    html`${stage ? text.replace(` [${errorCode}]`, '') : text}${stage && html`<small>${facts.filter(Boolean).join(' · ')}</small>`}`,
-    { warm: true, role: 'alert' },
-  )
-}
 
 const whoIs = ({ T }: UxContext, { account, localOnly }: CloudAccountStatus): Content =>
   account && (localOnly ? pill(T('Saved local access')) : pill(T('Signed in with Google'), 'green'))
@@ -228,7 +214,7 @@ function draw(ux: UxContext): Markup {
   const isChoice = asksWhichRecords(status)
   return html`<div class="stack tight"><div class="row">${whoIs(ux, status)}${language}</div>${person(status)}</div>
     <div><h1>${title}</h1>${text && html`<p>${text}</p>`}</div>
-    ${problem ? notice(problem, { warm: true, role: 'alert' }) : !isChoice && !status.busy && trouble(ux, status)}
+    ${problem ? notice(problem, { warm: true, role: 'alert' }) : !isChoice && !status.busy && accountTrouble(ux, status, { inBusiness: false })}
     ${content}
     ${!withoutLocal && localRecords(ux, status)}
     ${status.account && !status.busy && html`<div class="row">${B('gs-signout', T('Sign out / switch Google account'), { class: 'small' })}</div>`}`
