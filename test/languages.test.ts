@@ -29,6 +29,12 @@ for (const language of languages) {
     await page.goto(page.url().replace('locked', 'mode=full'))
     const entries = page.locator('nav [data-action="nav"]')
     await entries.first().waitFor()
+    await page.evaluate(() => {
+      fake.state.data.preferences.offline = false
+      fake.push('state-changed')
+    })
+    await page.locator('.topbar .online').waitFor()
+    assert.ok(((await page.locator('.topbar').boundingBox())?.height ?? 0) < 60, 'the top bar takes one line')
     for (let i = 0; i < (await entries.count()); i++) {
       await entries.nth(i).click()
       assert.deepEqual(await cut(page), [], (await entries.nth(i).textContent()) ?? '')
