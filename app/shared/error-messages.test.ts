@@ -102,6 +102,13 @@ test('a failure without words of its own shows the text of its code', () => {
   for (const [shown, expected] of cases) assert.equal(shown, expected)
 })
 
+test('what the service says of a file it says in the same words when a sync has failed with it', () => {
+  const texts: Readonly<Record<string, object>> = labels
+  const ofFiles = Object.keys(texts).filter(code => code.startsWith('ACCOUNT114_STORAGE_'))
+  assert.ok(ofFiles.length > 5)
+  for (const code of ofFiles) assert.equal(texts[code.replace('ACCOUNT114', 'SYNC')], texts[code], code)
+})
+
 test('the main side has no table of texts and words the code', () => {
   assert.equal(message({ error: labels.DOCUMENT_DELETED.en }, 'uk'), `${labels.DOCUMENT_DELETED.uk} [DOCUMENT_DELETED]`)
 })

@@ -44,7 +44,7 @@ export default {
     cy: 'Ni ellid gwirio’r copi wrth gefn sydd wedi’i amgryptio. Stopiwyd disodli o’r cwmwl; cadwyd y cofnodion gwreiddiol.',
   },
   'Cloud file processing is busy or its safety limit was reached. Keep the original and retry later.': {
-    codes: ['ACCOUNT114_STORAGE_SCAN_BUSY', 'ACCOUNT114_STORAGE_PROVIDER_BUSY'],
+    codes: ['ACCOUNT114_STORAGE_SCAN_BUSY', 'ACCOUNT114_STORAGE_PROVIDER_BUSY', 'SYNC_STORAGE_SCAN_BUSY', 'SYNC_STORAGE_PROVIDER_BUSY'],
     ru: 'Сервер обработки файлов занят или достиг своего предела. Сохраните оригинал и попробуйте позже.',
     uk: 'Сервер обробки файлів зайнятий або досяг своєї межі. Збережіть оригінал і спробуйте пізніше.',
     pl: 'Przetwarzanie plików w chmurze jest zajęte lub osiągnięto jego limit bezpieczeństwa. Zachowaj oryginał i spróbuj później.',
@@ -52,7 +52,14 @@ export default {
     cy: 'Mae prosesu ffeiliau’r cwmwl yn brysur neu wedi cyrraedd ei derfyn diogelwch. Cadwch y gwreiddiol a rhowch gynnig arall arni’n nes ymlaen.',
   },
   'Cloud file processing is unavailable. Existing records are kept. Retry later.': {
-    codes: ['ACCOUNT114_STORAGE_SCAN_UNAVAILABLE', 'ACCOUNT114_STORAGE_PROVIDER_UNAVAILABLE', 'ACCOUNT114_STORAGE_UNAVAILABLE'],
+    codes: [
+      'ACCOUNT114_STORAGE_SCAN_UNAVAILABLE',
+      'ACCOUNT114_STORAGE_PROVIDER_UNAVAILABLE',
+      'ACCOUNT114_STORAGE_UNAVAILABLE',
+      'SYNC_STORAGE_SCAN_UNAVAILABLE',
+      'SYNC_STORAGE_PROVIDER_UNAVAILABLE',
+      'SYNC_STORAGE_UNAVAILABLE',
+    ],
     ru: 'Сервер обработки файлов недоступен. Существующие записи сохранены. Попробуйте позже.',
     uk: 'Сервер обробки файлів недоступний. Наявні записи збережено. Спробуйте пізніше.',
     pl: 'Przetwarzanie plików w chmurze jest niedostępne. Istniejące dane zachowano. Spróbuj później.',
@@ -60,7 +67,7 @@ export default {
     cy: 'Nid yw prosesu ffeiliau’r cwmwl ar gael. Cedwir y cofnodion presennol. Rhowch gynnig arall arni’n nes ymlaen.',
   },
   'The file did not pass the safety check and has not been released. Keep the original; contact support if this was unexpected.': {
-    codes: ['ACCOUNT114_STORAGE_QUARANTINED'],
+    codes: ['ACCOUNT114_STORAGE_QUARANTINED', 'SYNC_STORAGE_QUARANTINED'],
     ru: 'Файл не прошёл проверку безопасности, и открыть его пока нельзя. Сохраните оригинал; если это неожиданно, обратитесь в поддержку.',
     uk: 'Файл не пройшов перевірку безпеки, і відкрити його поки не можна. Збережіть оригінал; якщо це несподівано, зверніться до підтримки.',
     pl: 'Plik nie przeszedł kontroli bezpieczeństwa i nie został udostępniony. Zachowaj oryginał; jeśli to nieoczekiwane, skontaktuj się z pomocą techniczną.',
@@ -76,7 +83,7 @@ export default {
     cy: 'Ni ellid cadarnhau’r cadw i’r cwmwl. Cadwch y gwreiddiol a chysylltwch â’r tîm cymorth. Mae dileu’r ffeil hon wedi’i oedi i’w diogelu.',
   },
   'Cloud file verification failed. Keep the original and contact support.': {
-    codes: ['ACCOUNT114_STORAGE_INTEGRITY'],
+    codes: ['ACCOUNT114_STORAGE_INTEGRITY', 'SYNC_STORAGE_INTEGRITY'],
     ru: 'Файл в облаке не прошёл проверку целостности. Сохраните оригинал и обратитесь в поддержку.',
     uk: 'Файл у хмарі не пройшов перевірку цілісності. Збережіть оригінал і зверніться до підтримки.',
     pl: 'Weryfikacja pliku w chmurze nie powiodła się. Zachowaj oryginał i skontaktuj się z pomocą techniczną.',

@@ -93,7 +93,7 @@ export default {
     },
   'The server storage limit was reached. Local records and the upload queue were kept. Contact support; deleting local files will not increase the server limit.':
     {
-      codes: ['SYNC_QUOTA', 'ACCOUNT114_QUOTA'],
+      codes: ['SYNC_QUOTA', 'SYNC_STORAGE_QUOTA', 'ACCOUNT114_QUOTA', 'ACCOUNT114_STORAGE_QUOTA'],
       ru: 'Достигнут лимит места на сервере. Записи на этом компьютере и очередь отправки сохранены. Обратитесь в поддержку; удаление файлов на компьютере не увеличит лимит сервера.',
       uk: 'Досягнуто ліміту місця на сервері. Записи на цьому комп’ютері та чергу надсилання збережено. Зверніться до підтримки; видалення файлів на комп’ютері не збільшить ліміт сервера.',
       pl: 'Osiągnięto limit miejsca na serwerze. Dane lokalne i kolejka przesyłania zostały zachowane. Skontaktuj się z pomocą techniczną; usunięcie plików lokalnych nie zwiększy limitu serwera.',
