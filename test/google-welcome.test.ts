@@ -62,7 +62,19 @@ test('where the records of this computer can’t be listed for once, that is sai
 
 test('in the test release whoever has no company makes one, or asks for access', async () => {
   const page = await open('?locked&google=none')
-  await page.getByLabel('Company name').waitFor()
+  const name = page.getByLabel('Company name')
+  await name.waitFor()
+  // Whoever has a company can make another one.
+  await page.evaluate(async () => {
+    const status = await fake.answers['google-start-status']!()
+    const own = { id: 'c1', name: 'Rowan Garden Care Ltd', role: 'owner' } as const
+    fake.push('google-start-changed', { ...status, companies: [own], nextAction: 'choose-company' })
+  })
+  await page.getByText('Choose your company').waitFor()
+  assert.ok(!(await name.isVisible()))
+  await page.getByText('Create a separate new company').click()
+  await name.waitFor()
+
   await page.evaluate(async () => {
     const status = await fake.answers['google-start-status']!()
     fake.push('google-start-changed', { ...status, canCreate: false })
@@ -72,7 +84,7 @@ test('in the test release whoever has no company makes one, or asks for access',
   assert.equal(await page.locator('.btn.primary:visible').textContent(), 'Retry connection')
 
   await press(page, 'Retry connection')
-  await page.getByLabel('Company name').fill(' Harper Ltd ')
+  await name.fill(' Harper Ltd ')
   await press(page, 'Create my company')
   await page.locator('#workspaceMain').waitFor()
   assert.deepEqual(

@@ -2,6 +2,13 @@ import type { Rows } from './row.ts'
 
 /** Signing in with Google, and Gmail. */
 export default {
+  'Create a separate new company': {
+    ru: 'Создать отдельную новую компанию',
+    uk: 'Створити окрему нову компанію',
+    pl: 'Załóż osobną nową firmę',
+    de: 'Weitere Firma anlegen',
+    cy: 'Creu cwmni newydd ar wahân',
+  },
   'Create my company': {
     ru: 'Создать свою компанию',
     uk: 'Створити свою компанію',

@@ -130,17 +130,21 @@ function recordsChoice(ux: UxContext): Step {
   }
 }
 
-/** In the test release nobody works without a company, and the service says who may make one. */
-function firstCompany({ T }: UxContext, { canCreate, enrolmentPending }: CloudAccountStatus): Step {
-  if (canCreate && !enrolmentPending) {
-    const title = T('Create my company')
-    return {
-      title,
-      text: T('Start a new company as its owner. You do not need an invitation.'),
-      content: html`<form data-form="google-company">
-        ${field(T('Company name'), 'companyName', { required: true, maxlength: 80, value: creation?.name })}${submit(title)}
-      </form>`,
-    }
+/** In the test release companies are made here, and the service says who may. */
+const mayCreate = ({ boot }: UxContext, { canCreate, enrolmentPending, needsRefresh }: CloudAccountStatus) =>
+  boot.releaseEnvironment === 'test' && canCreate && !enrolmentPending && !needsRefresh
+
+const companyForm = ({ T }: UxContext) => html`<form data-form="google-company">
+  ${field(T('Company name'), 'companyName', { required: true, maxlength: 80, value: creation?.name })}${submit(T('Create my company'))}
+</form>`
+
+/** In the test release nobody works without a company. */
+function firstCompany(ux: UxContext, now: CloudAccountStatus): Step {
+  const { T } = ux
+  const { enrolmentPending } = now
+  if (mayCreate(ux, now)) {
+    const text = T('Start a new company as its owner. You do not need an invitation.')
+    return { title: T('Create my company'), text, content: companyForm(ux) }
   }
   const retry = T('Retry connection')
   const isAsked = enrolmentPending || accessCode !== undefined
@@ -182,7 +186,12 @@ function step(ux: UxContext, now: CloudAccountStatus): Step {
       start: icon('google-account'),
       main: `${T('Open company')}: ${name}`,
     }))
-    return { title: T('Choose your company'), text: T('Company access is open'), content: html`<div class="card">${ways(all)}</div>` }
+    const another = mayCreate(ux, now) && fold(T('Create a separate new company'), companyForm(ux))
+    return {
+      title: T('Choose your company'),
+      text: T('Company access is open'),
+      content: html`<div class="card">${ways(all)}</div>${another}`,
+    }
   }
   const hasNone = nextAction === 'create-company' || nextAction === 'enrolment-pending'
   if (hasNone && !needsRefresh && ux.boot.releaseEnvironment === 'test') return firstCompany(ux, now)
