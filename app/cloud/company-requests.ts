@@ -18,6 +18,15 @@ const PERIOD = 900_000
 
 const invalid = () => failed('SYNC_RESPONSE')
 
+/** One that is missing here is the user's to bring back or to delete, whatever the store has to say of it. */
+function contentOf({ read }: ObjectUpload): Buffer {
+  try {
+    return Buffer.from(read())
+  } catch (cause) {
+    throw failed('LOCAL_OBJECT_INTEGRITY', { cause })
+  }
+}
+
 /** Which version the service says that it has. */
 export function headIn(reply: Reply, company: string): Head {
   const { revision, digest } = reply
@@ -94,7 +103,7 @@ export function createCompanyRequests(options: CompanyRequestsOptions): CompanyR
     const { request, hasBytes, isAwaited } = reserved
     if (hasBytes && !isAwaited) return false
     if (!hasBytes) {
-      const content = Buffer.from(object.read())
+      const content = contentOf(object)
       if (content.length !== bytes || hash('sha256', content) !== sha) throw failed('SYNC_OBJECT_INTEGRITY')
       for (let offset = 0; offset < bytes; offset += PIECE) {
         const data = content.subarray(offset, offset + PIECE).toString('base64')

@@ -41,6 +41,8 @@ import { codeOf } from '../shared/refusal.ts'
 const FIRST_PAUSE = 20_000
 const LONGEST_PAUSE = 300_000
 const READ_ONLY = 'SYNC_READ_ONLY'
+/** There is no room for it, or an original is missing, damaged or not safe. */
+const HOPELESS = /_(QUOTA|INTEGRITY|QUARANTINED)$/
 
 interface Outcome {
   status: SyncStatus['status']
@@ -251,7 +253,10 @@ export function createEngine(options: EngineOptions): SyncEngine {
 
   const baseOf = ({ baseRevision, baseDigest }: PendingUpload): Head => ({ revision: baseRevision, digest: baseDigest })
 
-  /** Where the service has no room, an invoice stays a draft: as long as it waits for its number, nobody can work here. */
+  /**
+   * What the service refuses for good gives way: otherwise it would hold up every sync, also once the receipt that it is about is deleted.
+   * And as long as an invoice waits for its number, nobody can work here.
+   */
   const giveUp = ({ operationId }: PendingUpload) =>
     step(({ position }) => {
       if (position?.pending?.operationId === operationId) save(main.copy(), { ...position, pending: null })
@@ -263,7 +268,7 @@ export function createEngine(options: EngineOptions): SyncEngine {
     const reviews = mayReview
     mayReview = false
     const answer = await requests.push(first, undefined, reviews).catch(async (error: unknown) => {
-      if (first.applyOnReceipt && reasonOf(error).endsWith('_QUOTA')) await giveUp(first)
+      if (HOPELESS.test(reasonOf(error))) await giveUp(first)
       throw error
     })
     guard()
@@ -362,7 +367,7 @@ export function createEngine(options: EngineOptions): SyncEngine {
     const told = reasonOf(error)
     if (told === 'HISTORICAL_RECEIVABLES_CONFLICT') return CONFLICT
     const code = told.startsWith('ACCOUNT114_BACKUP_') ? told.replace('ACCOUNT114_', 'SYNC_') : told
-    const own = /^SYNC_[A-Z_]+$/.test(code) ? code : 'SYNC_LOCAL_SAVE_FAILED'
+    const own = /^SYNC_[A-Z_]+$/.test(code) || code === 'LOCAL_OBJECT_INTEGRITY' ? code : 'SYNC_LOCAL_SAVE_FAILED'
     if (own !== code) console.error('A sync could not be finished', error)
     if (/SESSION_REPLACED|SESSION_REQUIRED|FORBIDDEN/.test(own)) isConnected = false
     if (own === 'SYNC_RATE_LIMIT') {

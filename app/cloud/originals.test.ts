@@ -3,8 +3,9 @@ import { hash } from 'node:crypto'
 import { linkSync, mkdirSync, readdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { test, type TestContext } from 'node:test'
+import { failed } from '../google/diagnostics.ts'
 import { rules } from '../main/record-modules.ts'
-import { pdf, withReceipts } from '../main/receipts.fake.ts'
+import { addReceipt, pdf, withReceipts } from '../main/receipts.fake.ts'
 import { draft } from '../main/sample.ts'
 import type { BusinessRecords, LocalObjectReference } from '../shared/records.ts'
 import { temporaryFolder } from '../vault/folder.fake.ts'
@@ -100,6 +101,36 @@ test('an original that the store doesn’t confirm is looked for when its Owner 
   assert.equal(await office.sync({ mayReview: true }), 'paused SYNC_RESPONSE')
   delete service.faults.spoils
   assert.equal(await office.sync({ mayReview: true }), 'synced')
+})
+
+test('a receipt that can’t get to the service holds up the sync until it is gone, and no longer', async t => {
+  const { service, at } = setUp(t)
+  const office = at('office')
+  await office.rename('Office Ltd')
+  assert.equal(await office.sync(), 'synced')
+  const refusals = { 'storage-reserve': 'ACCOUNT114_QUOTA', 'storage-complete': 'ACCOUNT114_STORAGE_QUARANTINED' } as const
+  for (const [refusing, code] of Object.entries(refusals)) {
+    service.faults.cuts = route => {
+      if (route === refusing) throw failed(code, { httpStatus: 422 })
+      return false
+    }
+    await office.change(copy => addReceipt(copy, pdf()))
+    const paused = `paused ${code.replace('ACCOUNT114', 'SYNC')}`
+    assert.deepEqual([await office.sync(), await office.sync()], [paused, paused])
+    await office.change(copy => void copy.expenses.pop())
+    assert.equal(await office.sync(), 'synced')
+  }
+
+  // One that is missing on this computer can't leave it.
+  const data: LocalObjectReference = { format: 'ZRN-LOCAL-OBJECT-1', sha: 'ab'.repeat(32), bytes: 1000, mime: 'application/pdf' }
+  office.store?.expect([data])
+  await office.change(copy => {
+    addReceipt(copy, pdf())
+    Object.assign(copy.expenses.at(-1)?.attachment ?? {}, { data })
+  })
+  assert.equal(await office.sync(), 'paused LOCAL_OBJECT_INTEGRITY')
+  await office.change(copy => void copy.expenses.pop())
+  assert.equal(await office.sync(), 'synced')
 })
 
 test('a service that takes no originals apart gets none, and none of a store', async t => {
