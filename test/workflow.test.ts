@@ -237,3 +237,16 @@ test('whoever may not see what repeats is told so, and not led to set it up agai
   assert.equal(await main.getByText('No repeat invoices yet').count(), 0)
   assert.equal(await main.locator('[data-list="recurring"]').getByRole('button').count(), 0)
 })
+
+test('a client who owes nothing for certain, but has old invoices of which nobody knows, has that on the card', async () => {
+  const page = await open('?mode=full')
+  const id = await page.evaluate(() => {
+    const [client] = fake.state.data.clients
+    Object.assign(client ?? {}, { summary: { outstanding: 0, historicalInvoiceCount: 2, unknownHistoricalBalances: 2 } })
+    fake.push('state-changed')
+    return client?.id ?? ''
+  })
+  await page.waitForTimeout(50)
+  await runAction(page, 'wf-client-open', { id })
+  await page.getByRole('dialog', { name: 'Client card' }).getByText('Old invoices with unknown payment status: 2').waitFor()
+})

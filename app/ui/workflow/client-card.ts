@@ -102,8 +102,9 @@ const names = (all: readonly string[]) => all.slice(0, 3).join(', ') + (all.leng
 function account({ T }: UxContext, { summary = {} }: Client) {
   const { invoicedGross = 0, receivedGross = 0, outstanding = 0, contribution = 0, issuedVat = 0, jobs = [] } = summary
   const { historicalInvoiceCount = 0, settledBeforeImport = 0, historicalOverlapPaymentsPence: overlap = 0 } = summary
+  const { unknownHistoricalBalances: unknown = 0 } = summary
   const before = outstanding - invoicedGross + receivedGross
-  if ([invoicedGross, receivedGross, outstanding, contribution, settledBeforeImport].every(amount => amount === 0)) return false
+  if ([invoicedGross, receivedGross, outstanding, contribution, settledBeforeImport, unknown].every(amount => amount === 0)) return false
   return html`<div>${sums([
     [T('Invoiced · gross'), M(invoicedGross)],
     ...(historicalInvoiceCount > 0 && before !== 0 ? [[T('From before you used ZRN Pane'), M(before)] as const] : []),
@@ -112,7 +113,7 @@ function account({ T }: UxContext, { summary = {} }: Client) {
     ...(issuedVat !== 0 ? [[T('VAT issued'), M(issuedVat)] as const] : []),
     ...(settledBeforeImport > 0 ? [[T('Paid before you used ZRN Pane'), M(settledBeforeImport)] as const] : []),
     ...(jobs.length > 0 ? [[T('Contribution'), M(contribution)] as const] : []),
-  ])}${overlap > 0 && html`<small>${T('Payments on imported copies to review')}: ${M(overlap)}</small>`}${historicalInvoiceCount > 0 && issuedVat !== 0 && html`<small>${T('VAT on imported invoices is not included. Open an original PDF to check the VAT shown.')}</small>`}</div>`
+  ])}${unknown > 0 && html`<small>${T('Old invoices with unknown payment status')}: ${unknown}</small>`}${overlap > 0 && html`<small>${T('Payments on imported copies to review')}: ${M(overlap)}</small>`}${historicalInvoiceCount > 0 && issuedVat !== 0 && html`<small>${T('VAT on imported invoices is not included. Open an original PDF to check the VAT shown.')}</small>`}</div>`
 }
 
 const notesForm = ({ T }: UxContext, { id, notes }: Client) => html`<form data-form="wf-client-notes">
