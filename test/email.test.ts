@@ -60,6 +60,19 @@ test('a document is chosen, checked and queued with the keyboard alone, and only
   assert.equal(await page.locator('.btn.primary').innerText(), 'Resume queue', 'the next step')
 })
 
+test('while approved messages lie in the queue, nobody reads that everything is sent', async () => {
+  const state = mailState()
+  const { data } = state
+  const messages = data.email?.messages.filter(({ status }) => status === 'queued') ?? []
+  data.documents = data.documents.filter(({ id }) => messages.some(({ documentId }) => documentId === id))
+  Object.assign(data.email ?? {}, { messages })
+  const page = await centre(state)
+  await page.getByRole('button', { name: 'Choose documents', exact: true }).click()
+  await page.getByRole('heading', { name: 'Emails waiting to be sent' }).waitFor()
+  await page.getByRole('main').getByRole('button', { name: 'Message log' }).last().click()
+  await page.getByRole('row', { name: /INV-00052/ }).waitFor()
+})
+
 test('documents ticked in their list are reviewed together', async () => {
   const page = await centre()
   await runAction(page, 'nav', { view: 'documents' })

@@ -15,17 +15,17 @@ export const forget = () => {
   earliest = ''
 }
 
+/** Approved, and not with the client as far as is known. */
+const underWay = ({ D }: UxContext) =>
+  D().email?.messages.filter(({ kind, status }) => kind === 'document' && status !== 'accepted' && status !== 'cancelled') ?? []
+
 /** Issued documents that nobody has sent, and that don't wait to be sent. The newest first. */
-export function unsent({ D }: UxContext): VisibleDocument[] {
-  const { documents, email } = D()
-  const underWay = new Set(
-    email?.messages
-      .filter(({ kind, status }) => kind === 'document' && status !== 'accepted' && status !== 'cancelled')
-      .map(({ documentId }) => documentId),
-  )
-  return documents
-    .filter(({ id, issued, archived, deletedAt, sentAt, manualSentAt }) => {
-      return issued && !archived && !deletedAt && !sentAt && !manualSentAt && !underWay.has(id)
+export function unsent(ux: UxContext): VisibleDocument[] {
+  const chosen = new Set(underWay(ux).map(({ documentId }) => documentId))
+  return ux
+    .D()
+    .documents.filter(({ id, issued, archived, deletedAt, sentAt, manualSentAt }) => {
+      return issued && !archived && !deletedAt && !sentAt && !manualSentAt && !chosen.has(id)
     })
     .toReversed()
 }
@@ -70,10 +70,20 @@ export const documents: List<VisibleDocument> = {
   },
 }
 
+/** There is nothing to choose. Whoever reads that everything is sent waits for money: what still lies in the queue isn't. */
+function nothingLeft(ux: UxContext): Markup {
+  const { T } = ux
+  const messages = underWay(ux)
+  const isStuck = messages.some(({ status }) => status === 'failed' || status === 'uncertain')
+  const title = isStuck ? 'Emails to check' : messages.length > 0 ? 'Emails waiting to be sent' : 'Everything is sent'
+  const log = messages.length > 0 && B('x5-tab', T('Message log'), { id: 'log' })
+  return empty(T(title), T('Documents you have issued but not sent appear here.'), log)
+}
+
 /** The tab on which documents are chosen that shall go out. */
 export function chooseDocuments(ux: UxContext): Markup {
   const { T, search, list } = ux
-  if (!unsent(ux).length) return empty(T('Everything is sent'), T('Documents you have issued but not sent appear here.'))
+  if (!unsent(ux).length) return nothingLeft(ux)
   return html`<form class="long" data-form="x5-preview">
     <div class="row">
       <input${attributes({ placeholder: T('Find client or invoice number'), 'aria-label': T('Search documents'), ...search(LIST) })}>
