@@ -331,13 +331,10 @@ test('our own example is read without a question, and its made-up client stays o
   const file = await open(main.files.get('example.xlsx') as Uint8Array, 'example.xlsx')
   assert.deepEqual(file?.unrecognised, [])
   const choice = { columns: file?.columns, options: {}, corrections: {} }
-  assert.deepEqual((await main.call(handlers, 'client-import-preview', choice)).counts, {
-    total: 1,
-    add: 0,
-    update: 0,
-    skip: 0,
-    invalid: 0,
-    none: 1,
+  const { counts, fingerprint } = await main.call(handlers, 'client-import-preview', choice)
+  assert.deepEqual(counts, { total: 1, add: 0, update: 0, skip: 0, invalid: 0, none: 1 })
+  await assert.rejects(main.call(handlers, 'client-import-confirm', { ...choice, fingerprint }), {
+    message: 'No row of this file can be imported.',
   })
 })
 

@@ -163,9 +163,10 @@ export function clientImport(main: Main) {
       if (planned.fingerprint !== fingerprint) throw refusal('The file or clients changed. Review the preview again.')
       const of = (status: RowStatus) => planned.rows.filter(row => row.status === status)
       const [added, updated, invalid] = [of('add'), of('update'), of('invalid')]
-      if (added.length + updated.length === 0 && invalid.length === 0) throw refusal('All clients in this file are already present.')
+      const isNone = added.length + updated.length === 0
+      if (isNone && invalid.length === 0 && of('skip').length > 0) throw refusal('All clients in this file are already present.')
       if (invalid.length > 0 && validOnly !== true) throw refusal('Correct the marked rows or import valid rows only.')
-      if (added.length + updated.length === 0) throw refusal('No row of this file can be imported.')
+      if (isNone) throw refusal('No row of this file can be imported.')
       if (updated.length > 0 && confirmUpdates !== true) throw refusal('Confirm updates to existing clients.')
       if (choice.options.duplicates === 'add' && confirmAdditions !== true)
         throw refusal('Confirm that duplicates are added as separate clients.')

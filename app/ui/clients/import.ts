@@ -139,7 +139,7 @@ function importClients(ux: UxContext, modal: Modal): Markup {
     )}
     ${preview && preview.rows.length > 0 && previewTable(ux, modal as Opened, preview.rows)}
     ${preview && preview.attention.length > 0 && html`<h3>${T('{count} rows need attention', { count: preview.attention.length })}</h3>${previewTable(ux, modal as Opened, preview.attention)}`}
-    ${counts && !isNew && counts.invalid === 0 && notice(T('All clients in this file are already present.'))}
+    ${counts && !isNew && counts.invalid === 0 && notice(T(counts.skip > 0 ? 'All clients in this file are already present.' : 'No row of this file can be imported.'))}
     ${buttons(
       submit(T('Import clients'), { disabled: !isNew || (counts.invalid > 0 && !validOnly) || (asks && !confirmed) }),
       counts && isNew && counts.invalid > 0 && check(T('Import valid rows only'), 'validOnly', { checked: validOnly }),
