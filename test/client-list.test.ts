@@ -72,3 +72,16 @@ test('an address is typed on while the last one is checked, and the button press
   const [input] = await asked<{ corrections: object }>(page, 'client-import-confirm')
   assert.deepEqual(input?.corrections, { 14: 'first@example.com', 31: 'price@example.com' })
 })
+
+test('whoever takes over an earlier business’s look reads what would become of the business type and the VAT status', async () => {
+  const page = await open('?mode=full')
+  await page.evaluate(() => {
+    Object.assign(fake.state.data.company, { businessType: 'limited', vatRegistered: true })
+    Object.assign(fake.state.data.tax, { businessType: 'limited' })
+    fake.push('state-changed')
+  })
+  await page.waitForTimeout(50)
+  await runAction(page, 'x6-profile-import')
+  const changes = 'Limited company → Sole trader / self-employed · VAT registered → Not VAT registered'
+  await page.getByRole('dialog', { name: 'Import business setup' }).getByText(changes).waitFor()
+})

@@ -415,6 +415,7 @@ test('a set-up goes from one business to another and changes nothing when it com
   }
   const same = await apply(main, written)
   assert.deepEqual([same.summary?.conflicts, same.result], [1, { clients: 0, services: 0 }])
+  assert.deepEqual([same.summary?.businessType, same.summary?.vatRegistered], ['limited', false])
 
   const other = fakeMain({ records: { ...business(), clients: [] } })
   assert.deepEqual((await apply(other, written)).result, { clients: 1, services: 1 })

@@ -3,6 +3,7 @@ import { isDeepStrictEqual } from 'node:util'
 import { isSaved, type Main } from '../contract.ts'
 import { append } from '../records/activity/chain.ts'
 import { clientInput } from '../records/clients/client-input.ts'
+import { businessType as typeOf } from '../records/company/business-lifecycle.ts'
 import * as companyChanges from '../records/company/company-changes.ts'
 import * as viewSettings from '../records/company/view-settings.ts'
 import { fields, id, isMembers, oneOf, text } from '../records/helpers.ts'
@@ -215,8 +216,11 @@ export function setupTransfer(main: Main) {
       pending = { setup, check }
       const clients = living(setup)
       const { find } = directory(main.records)
+      const { businessType, vatRegistered } = setup.company
       return {
         company: text(setup.company.name, 200),
+        businessType: businessType ?? typeOf(main.records),
+        vatRegistered: (vatRegistered as unknown) === true,
         clients: clients.length,
         services: setup.services.length,
         conflicts: clients.filter(client => find(client).size > 0).length,

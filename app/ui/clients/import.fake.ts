@@ -118,6 +118,8 @@ export function clientListAnswers(state: () => PublicState): Answers {
     'setup-export': () => true,
     'setup-open': () => ({
       company: 'Rowan Garden Care',
+      businessType: 'sole',
+      vatRegistered: false,
       clients: 12,
       services: 4,
       conflicts: 2,

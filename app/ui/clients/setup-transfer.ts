@@ -1,9 +1,11 @@
 // Settings and clients taken from one business to another.
 import { actions as buttons, B, check, notice, select, submit } from '../../shared/builders.ts'
 import { html, type Markup } from '../../shared/markup.ts'
+import type { BusinessType } from '../../shared/records.ts'
 import { refusal } from '../../shared/refusal.ts'
 import { SETUP_CATEGORIES, type SetupCategory, type SetupSummary } from '../../shared/setup-transfer.ts'
 import type { Text } from '../../shared/texts/index.ts'
+import { businessType } from '../common/is-sole.ts'
 import type { Actions, Dialogs, Forms, Modal, UxContext } from '../context.ts'
 
 const CATEGORIES = {
@@ -32,12 +34,29 @@ function exportSetup({ T, D, filteredClients }: UxContext): Markup {
   </form>`
 }
 
-function importSetup({ T }: UxContext, modal: Modal): Markup {
-  const { company, clients, services, conflicts: matching } = modal['summary'] as SetupSummary
+const TYPES = { limited: 'Limited company', sole: 'Sole trader / self-employed' } as const satisfies Record<BusinessType, Text>
+const vatStatus = (registered: boolean): Text => (registered ? 'VAT registered' : 'Not VAT registered')
+
+/** Whoever only wants the look of the old business would otherwise change what the new one is, and bill without VAT. */
+function legalChanges(ux: UxContext, summary: SetupSummary): Markup | false {
+  const { T, D } = ux
+  const changes: readonly (readonly [from: Text, to: Text])[] = [
+    [TYPES[businessType(ux)], TYPES[summary.businessType]],
+    [vatStatus(D().company.vatRegistered), vatStatus(summary.vatRegistered)],
+  ]
+  const told = changes.filter(([from, to]) => from !== to).map(([from, to]) => `${T(from)} → ${T(to)}`)
+  return told.length > 0 && notice(`${T(CATEGORIES.company)}: ${told.join(' · ')}`, { warm: true })
+}
+
+function importSetup(ux: UxContext, modal: Modal): Markup {
+  const { T } = ux
+  const summary = modal['summary'] as SetupSummary
+  const { company, clients, services, conflicts: matching } = summary
   return html`<form data-form="x6-profile-apply">
     ${notice(T('Transfer selected setup only. Issued invoices, payments, counters and history stay unchanged. This is separate from restoring a backup.'))}
     <p><strong>${company}</strong><br><small>${T('{clients} clients · {services} services · {matching} matching clients', { clients, services, matching })}</small></p>
     <div class="stack">${SETUP_CATEGORIES.map(category => check(T(CATEGORIES[category]), category))}</div>
+    ${legalChanges(ux, summary)}
     ${select(
       T('Matching clients'),
       'duplicates',
