@@ -24,6 +24,10 @@ test('a letter says what its document says, whatever the client is called', () =
     return letter(records, document, 'document').text.split('\n')[2]
   }
   assert.equal(afterPaying('40'), 'Please find invoice INV-00001 for £100.00 attached. £60.00 is still to be paid by 31/10/2026.')
+  const own = { subject: 'Hello', text: 'Please pay {total} by {due}.' }
+  const written = { ...records, email: { ...records.email, templates: { invoice: own, reminder: own } } }
+  for (const kind of ['document', 'reminder'] as const)
+    assert.equal(letter(written, document, kind).text, 'Please pay £100.00 (£60.00 still to pay) by 31/10/2026.')
   assert.equal(afterPaying('60'), 'Please find invoice INV-00001 for £100.00 attached.')
   // Who has put all into one sentence still writes a letter.
   for (const text of ['Hi {client}, invoice {number}, due {due}, is attached.', 'Due {due}']) {

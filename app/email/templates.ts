@@ -111,12 +111,13 @@ function askingNothing({ subject, text }: EmailTemplate): EmailTemplate {
 }
 
 /** Whoever has paid a deposit would otherwise read only the total, and pay that. */
-const askingTheRest = ({ subject, text }: EmailTemplate): EmailTemplate => ({
-  subject,
-  text: text.replace(ALL_DUE, '{balance} is still to be paid by {due}.'),
-})
+function askingTheRest({ subject, text }: EmailTemplate): EmailTemplate {
+  const asked = text.replace(ALL_DUE, '{balance} is still to be paid by {due}.')
+  // In a letter of the user's own it stands behind the total, wherever that is.
+  return { subject, text: asked.includes('{balance}') ? asked : asked.replace('{total}', '{total} ({balance} still to pay)') }
+}
 
-/** What a letter with an invoice asks for, as that stands now. */
+/** What a letter with an invoice, or about one, asks for as that stands now. */
 function asking(template: EmailTemplate, document: BusinessDocument): EmailTemplate {
   const left = balance(document)
   if (left === 0 || document.creditNote) return askingNothing(template)
@@ -135,7 +136,7 @@ const fits = (document: BusinessDocument, kind: Kind) => (kind === 'quote') === 
 export function letter(records: BusinessRecords, document: BusinessDocument, kind: 'document' | 'reminder'): EmailTemplate {
   const templates = resolved(records)
   const template = templates[kind === 'reminder' ? 'reminder' : document.kind]
-  const fitting = kind === 'document' && document.kind === 'invoice' ? asking(template, document) : template
+  const fitting = document.kind === 'invoice' ? asking(template, document) : template
   return fill(document.creditNote ? forCreditNote(fitting) : fitting, valuesOf(document))
 }
 
