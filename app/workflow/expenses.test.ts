@@ -43,6 +43,17 @@ test('the same receipt entered twice is questioned once', () => {
   )
 })
 
+test('a payment to HMRC is questioned before it lowers the profit a second time', () => {
+  const paye = { supplier: 'HMRC', description: 'PAYE October' }
+  for (const words of [paye, { description: 'Employer’s National Insurance' }]) {
+    assert.throws(() => spent(words), /^Error: Possible duplicate: a payment to HMRC/)
+  }
+  const records = spent({ ...paye, confirmDuplicate: true })
+  const { id } = last(records.expenses)
+  assert.equal(last(spent({ ...paye, id, amount: '130' }, records).expenses).amount, 13_000)
+  assert.equal(spent({ supplier: 'Payee Ltd' }).expenses.length, 1)
+})
+
 test('a closed period keeps its expenses; a reversal takes them back on an open day', () => {
   const open = spent()
   const records = close(open, '2026-10-01', '2026-10-10')

@@ -6,6 +6,7 @@ import type { Fields, FormInput } from '../shared/operations/actions.ts'
 import type { Attachment, BusinessDate, BusinessRecords, Expense, Pence } from '../shared/records.ts'
 import { DIRECT_KINDS } from '../shared/records/workflow.ts'
 import { refusal } from '../shared/refusal.ts'
+import type { Text } from '../shared/texts/index.ts'
 import { paidOn } from '../records/figures/costs.ts'
 import { expenseMeta } from '../records/figures/expense-meta.ts'
 import { findJob } from './jobs.ts'
@@ -66,6 +67,22 @@ const isAttachment = (value: unknown): value is Attachment => Boolean(fields(val
 /** The three things by which somebody recognises a receipt that was entered twice. */
 const face = ({ date, amount, supplier = '' }: Expense) => JSON.stringify([date, amount, supplier.toLowerCase()])
 
+/** What a business pays the tax office stands among its other payments at the bank, and is recorded with them. */
+const isForTaxOffice = ({ supplier = '', description }: Expense) =>
+  /\b(hmrc|hm revenue|paye|national insurance|corporation tax)\b/i.test(`${supplier} ${description}`)
+
+/** Why an expense may be counted already. Who only adds a note to a confirmed one isn't asked again. */
+function doubt({ expenses }: BusinessRecords, expense: Expense, stored: Expense | undefined): Text | undefined {
+  const isDouble = (other: Expense) => other !== stored && !other.reversalOf && !other.reversedBy && face(other) === face(expense)
+  if ((!stored || face(stored) !== face(expense)) && expenses.some(isDouble)) {
+    return 'Possible duplicate: same date, total and supplier. Confirm after checking your records.'
+  }
+  if (isForTaxOffice(expense) && !(stored && isForTaxOffice(stored))) {
+    return 'Possible duplicate: a payment to HMRC is rarely a separate expense. VAT and tax on profit are not expenses, and a worker’s company cost already includes tax and National Insurance.'
+  }
+  return undefined
+}
+
 /** What is said of a bill that is paid. */
 const PAYMENT = new Set(['id', 'taxPaid', 'paidDate', 'paymentMethod'])
 
@@ -89,12 +106,8 @@ export function saveExpense(records: BusinessRecords, input: FormInput) {
 
   const confirmed = ticked(input['confirmDuplicate'])
   requireSeparate(records, expense, 'expense', confirmed)
-  const isDouble = (other: Expense) => other !== stored && !other.reversalOf && !other.reversedBy && face(other) === face(expense)
-  // Who only adds a note to a confirmed double isn't asked again.
-  const isNew = !stored || face(stored) !== face(expense)
-  if (!confirmed && isNew && records.expenses.some(isDouble)) {
-    throw refusal('Possible duplicate: same date, total and supplier. Confirm after checking your records.')
-  }
+  const question = !confirmed && doubt(records, expense, stored)
+  if (question) throw refusal(question)
   // A new one stands last: there its receipt finds it.
   if (stored) records.expenses[records.expenses.indexOf(stored)] = expense
   else records.expenses.push(expense)

@@ -80,6 +80,14 @@ export default {
     de: 'Möglicher Doppeleintrag: gleiches Datum, gleicher Gesamtbetrag, gleicher Lieferant. Bestätigen Sie, nachdem Sie Ihre Daten geprüft haben.',
     cy: 'Dyblygiad posibl: yr un dyddiad, cyfanswm a chyflenwr. Cadarnhewch ar ôl gwirio eich cofnodion.',
   },
+  'Possible duplicate: a payment to HMRC is rarely a separate expense. VAT and tax on profit are not expenses, and a worker’s company cost already includes tax and National Insurance.':
+    {
+      ru: 'Возможный повтор: платёж в HMRC редко бывает отдельным расходом. НДС и налог с прибыли расходами не считаются, а в расходы компании на работника налог и National Insurance уже входят.',
+      uk: 'Можливий повтор: платіж до HMRC рідко буває окремою витратою. ПДВ і податок із прибутку витратами не вважаються, а до витрат компанії на працівника податок і National Insurance уже входять.',
+      pl: 'Możliwe powtórzenie: płatność do HMRC rzadko jest osobnym wydatkiem. VAT i podatek od zysku nie są wydatkami, a koszt pracownika dla firmy zawiera już podatek i National Insurance.',
+      de: 'Möglicher Doppeleintrag: Eine Zahlung an HMRC ist selten eine eigene Ausgabe. MwSt. und Steuern auf den Gewinn sind keine Ausgaben, und die Gesamtkosten für einen Mitarbeiter enthalten Lohnsteuer und National Insurance schon.',
+      cy: 'Dyblygiad posibl: anaml y mae taliad i CThEF (HMRC) yn draul ar wahân. Nid yw TAW na threth ar elw yn dreuliau, ac mae cost gweithiwr i’r cwmni eisoes yn cynnwys treth ac Yswiriant Gwladol.',
+    },
   'This expense is already reversed.': {
     ru: 'Этот расход уже сторнирован.',
     uk: 'Цю витрату вже сторновано.',

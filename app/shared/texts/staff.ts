@@ -744,6 +744,13 @@ export default {
     de: 'Gesamtkosten der Firma £',
     cy: 'Cyfanswm cost y cwmni £',
   },
+  'The total company cost includes the tax and National Insurance that you pay to HMRC. Do not record them again as an expense.': {
+    ru: 'В сумму расходов компании входят налог и National Insurance, которые вы платите в HMRC. Не записывайте их ещё раз как расход.',
+    uk: 'До суми витрат компанії входять податок і National Insurance, які ви сплачуєте до HMRC. Не записуйте їх ще раз як витрату.',
+    pl: 'Łączny koszt firmy zawiera podatek i National Insurance, które płacisz do HMRC. Nie zapisuj ich ponownie jako wydatku.',
+    de: 'Die Gesamtkosten der Firma enthalten die Lohnsteuer und National Insurance, die Sie an HMRC zahlen. Erfassen Sie diese nicht noch einmal als Ausgabe.',
+    cy: 'Mae cyfanswm cost y cwmni yn cynnwys y dreth a’r Yswiriant Gwladol a dalwch i CThEF (HMRC). Peidiwch â’u cofnodi eto fel traul.',
+  },
   'Payment reference': {
     ru: 'Назначение платежа',
     uk: 'Призначення платежу',

@@ -28,6 +28,7 @@ import { type Content, html, type Markup } from '../../shared/markup.ts'
 import type { BankTransaction } from '../../shared/records.ts'
 import { BANK_CLASSES, BANK_KINDS } from '../../shared/records/bank.ts'
 import type { Text } from '../../shared/texts/index.ts'
+import { maybeTwice } from '../common/separate-cost.ts'
 import type { Actions, Dialogs, Forms, Modal, UxContext } from '../context.ts'
 import * as rules from './rules.ts'
 
@@ -326,6 +327,7 @@ export const forms = {
       await mutate('bank-confirm', { ...values, taxReview: vatChecked !== 'on', confirm: true })
       close()
     },
+    refused: (ux, failure, form) => new FormData(form).get('kind') === 'expense' && maybeTwice(ux, failure, form),
   },
   'bank-unpaid': {
     draft: false,

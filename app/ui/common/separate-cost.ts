@@ -5,10 +5,9 @@ import { element } from './paint.ts'
 /** It may be the same cost once more. Whoever knows better says so in the form, and sends what stands there. */
 export const maybeTwice: NonNullable<Form['refused']> = ({ T }, { code, message }, form) => {
   if (code !== 'DUPLICATE') return false
-  if (!form.elements.namedItem('confirmDuplicate')) {
-    const question = notice([message, check(T('Checked: this is a separate cost'), 'confirmDuplicate')], { warm: true, role: 'alert' })
-    form.prepend(element(question))
-  }
+  // With other values it may be another question.
+  form.querySelector('[name="confirmDuplicate"]')?.closest('[role="alert"]')?.remove()
+  form.prepend(element(notice([message, check(T('Checked: this is a separate cost'), 'confirmDuplicate')], { warm: true, role: 'alert' })))
   form.querySelector<HTMLInputElement>('[name="confirmDuplicate"]')?.focus()
   return true
 }

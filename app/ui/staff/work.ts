@@ -136,8 +136,9 @@ const recordPayment = forWorker((ux, worker) => {
       field(T('Net paid to worker £'), 'amount', { type: 'number', required: true }),
       field(T('Total company cost £'), 'companyCost', { type: 'number', required: true }),
       field(T('Payment reference'), 'reference', { maxlength: 100 }),
-      select(T('Job · optional'), 'jobId', [NONE, ...D().jobs.map(({ id, title }) => [id, title] as const)], '', { wide: true }),
     ),
+    html`<small>${T('The total company cost includes the tax and National Insurance that you pay to HMRC. Do not record them again as an expense.')}</small>`,
+    grid(select(T('Job · optional'), 'jobId', [NONE, ...D().jobs.map(({ id, title }) => [id, title] as const)], '', { wide: true })),
     notes(ux, '', 1000),
     save(ux),
   ]
