@@ -43,6 +43,16 @@ test('the same receipt entered twice is questioned once', () => {
   )
 })
 
+test('a bill that was recorded unpaid is not recorded again when it is paid', () => {
+  const bill = spent({ taxPaid: false })
+  for (const supplier of ['', 'northern timber']) {
+    assert.throws(() => spent({ date: '2026-10-14', supplier }, bill), /^Error: Possible duplicate: an unpaid expense/)
+  }
+  assert.equal(spent({ date: '2026-10-14', supplier: 'Rowan Hire' }, bill).expenses.length, 2)
+  // The bill of the next month.
+  assert.equal(spent({ date: '2026-10-14', taxPaid: false }, bill).expenses.length, 2)
+})
+
 test('a payment to HMRC is questioned before it lowers the profit a second time', () => {
   const paye = { supplier: 'HMRC', description: 'PAYE October' }
   for (const words of [paye, { description: 'Employer’s National Insurance' }]) {

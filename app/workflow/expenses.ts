@@ -67,15 +67,26 @@ const isAttachment = (value: unknown): value is Attachment => Boolean(fields(val
 /** The three things by which somebody recognises a receipt that was entered twice. */
 const face = ({ date, amount, supplier = '' }: Expense) => JSON.stringify([date, amount, supplier.toLowerCase()])
 
+/** Whether a payment may be that of a bill which was recorded before. Of one at the bank the supplier is often left out. */
+const mayPay = (expense: Expense, bill: Expense) =>
+  bill.taxPaid === false &&
+  expense.taxPaid !== false &&
+  bill.amount === expense.amount &&
+  bill.date <= expense.date &&
+  (!bill.supplier || !expense.supplier || bill.supplier.toLowerCase() === expense.supplier.toLowerCase())
+
 /** What a business pays the tax office stands among its other payments at the bank, and is recorded with them. */
 const isForTaxOffice = ({ supplier = '', description }: Expense) =>
   /\b(hmrc|hm revenue|paye|national insurance|corporation tax)\b/i.test(`${supplier} ${description}`)
 
 /** Why an expense may be counted already. Who only adds a note to a confirmed one isn't asked again. */
 function doubt({ expenses }: BusinessRecords, expense: Expense, stored: Expense | undefined): Text | undefined {
-  const isDouble = (other: Expense) => other !== stored && !other.reversalOf && !other.reversedBy && face(other) === face(expense)
-  if ((!stored || face(stored) !== face(expense)) && expenses.some(isDouble)) {
+  const others = expenses.filter(other => other !== stored && !other.reversalOf && !other.reversedBy)
+  if ((!stored || face(stored) !== face(expense)) && others.some(other => face(other) === face(expense))) {
     return 'Possible duplicate: same date, total and supplier. Confirm after checking your records.'
+  }
+  if (!stored && others.some(other => mayPay(expense, other))) {
+    return 'Possible duplicate: an unpaid expense with this total is already recorded. If you have now paid that one, open it and mark it as paid instead.'
   }
   if (isForTaxOffice(expense) && !(stored && isForTaxOffice(stored))) {
     return 'Possible duplicate: a payment to HMRC is rarely a separate expense. VAT and tax on profit are not expenses, and a worker’s company cost already includes tax and National Insurance.'
