@@ -330,6 +330,27 @@ test('a tax estimate stays over new records, also one that could not be remember
   assert.equal(await estimate.count(), 0)
 })
 
+test('a company reads what a change of its VAT method does to unpaid invoices before it saves that', async () => {
+  const page = await open('Tax planning')
+  await page.locator('summary', { hasText: 'Tax settings' }).click()
+  const hint = page.locator('#vatBasis-hint')
+  const told = (vatBasis: 'standard' | 'cash', vatRegistered = true) =>
+    page.evaluate(
+      ([vatBasis, vatRegistered]) => {
+        Object.assign(fake.state.data.tax, { vatBasis })
+        Object.assign(fake.state.data.company, { vatRegistered })
+        fake.push('state-changed')
+      },
+      [vatBasis, vatRegistered] as const,
+    )
+  await told('standard')
+  await hint.getByText('unpaid invoices (up to £387.00 now) and expenses would count again').waitFor()
+  await told('cash')
+  await hint.getByText('unpaid invoices (up to £387.00 now) and expenses would be in no return').waitFor()
+  await told('cash', false)
+  await hint.waitFor({ state: 'detached' })
+})
+
 test('an accountant gets the financial year that runs, not all since its start was saved', async () => {
   const page = await program('?mode=full')
   await page.clock.setFixedTime('2026-10-15T12:00:00Z')

@@ -230,6 +230,28 @@ export default {
     de: 'Abrechnung der MwSt.',
     cy: 'Sail gyfrifyddu ar gyfer TAW',
   },
+  'Before you change this, finish your last VAT return with the present method: the new method then applies to all periods.': {
+    ru: 'Прежде чем менять метод, закончите последнюю декларацию по НДС по нынешнему: новый будет действовать для всех периодов.',
+    uk: 'Перш ніж змінювати метод, закінчіть останню декларацію з ПДВ за нинішнім: новий діятиме для всіх періодів.',
+    pl: 'Zanim to zmienisz, dokończ ostatnią deklarację VAT według obecnej metody: nowa metoda będzie obowiązywać we wszystkich okresach.',
+    de: 'Bevor Sie das ändern, schließen Sie Ihre letzte MwSt.-Erklärung nach der jetzigen Methode ab: Die neue Methode gilt dann für alle Zeiträume.',
+    cy: 'Cyn newid hyn, gorffennwch eich Ffurflen TAW olaf gyda’r dull presennol: mae’r dull newydd wedyn yn berthnasol i bob cyfnod.',
+  },
+  'VAT already declared on unpaid invoices (up to {amount} now) and expenses would count again when they are paid. Leave it out of those returns.':
+    {
+      ru: 'Уже заявленный НДС по неоплаченным счетам (сейчас до {amount}) и расходам был бы учтён ещё раз при оплате. Не включайте его в те декларации.',
+      uk: 'Уже задекларований ПДВ за неоплаченими рахунками (зараз до {amount}) і витратами було б враховано ще раз під час оплати. Не включайте його до тих декларацій.',
+      pl: 'Zadeklarowany już VAT od nieopłaconych faktur (teraz do {amount}) i wydatków liczyłby się ponownie przy zapłacie. Pomiń go w tamtych deklaracjach.',
+      de: 'Schon erklärte MwSt. auf unbezahlte Rechnungen (jetzt bis zu {amount}) und Ausgaben würde bei der Zahlung noch einmal zählen. Lassen Sie sie in jenen Erklärungen weg.',
+      cy: 'Byddai TAW a ddatganwyd eisoes ar anfonebau heb eu talu (hyd at {amount} nawr) a threuliau yn cyfrif eto pan gânt eu talu. Gadewch hi allan o’r ffurflenni hynny.',
+    },
+  'VAT on earlier unpaid invoices (up to {amount} now) and expenses would be in no return. Add it to that last one.': {
+    ru: 'НДС по прежним неоплаченным счетам (сейчас до {amount}) и расходам не попал бы ни в одну декларацию. Добавьте его в ту последнюю.',
+    uk: 'ПДВ за попередніми неоплаченими рахунками (зараз до {amount}) і витратами не потрапив би до жодної декларації. Додайте його до тієї останньої.',
+    pl: 'VAT od wcześniejszych nieopłaconych faktur (teraz do {amount}) i wydatków nie znalazłby się w żadnej deklaracji. Dodaj go do tej ostatniej.',
+    de: 'MwSt. auf frühere unbezahlte Rechnungen (jetzt bis zu {amount}) und Ausgaben stünde in keiner Erklärung. Nehmen Sie sie in diese letzte auf.',
+    cy: 'Ni fyddai TAW ar anfonebau cynharach heb eu talu (hyd at {amount} nawr) a threuliau mewn unrhyw ffurflen. Ychwanegwch hi at yr un olaf honno.',
+  },
   'Standard · tax-point dates': {
     ru: 'Стандартный · налоговые даты',
     uk: 'Стандартний · податкові дати',

@@ -9,12 +9,14 @@ import { CORPORATION, KNOWN, NAMED, type TaxYear, thisYear } from '../../shared/
 import type { Text } from '../../shared/texts/index.ts'
 import type { Forms, Pages, UxContext } from '../context.ts'
 import { paint } from '../common/paint.ts'
+import { beforeVatChange } from '../common/vat-method.ts'
 import * as soleTrader from './sole-trader.ts'
 
 const TYPES = { limited: 'UK limited trading company', sole: 'Sole trader' } as const satisfies Record<string, Text>
 const BASES = { standard: 'Standard · tax-point dates', cash: 'Cash accounting · payment dates' } as const satisfies Record<string, Text>
 
-function settings({ T, D, allowed }: UxContext): Markup {
+function settings(ux: UxContext): Markup {
+  const { T, D, allowed } = ux
   const { country, region, businessType, vatBasis } = D().tax
   const inUK = country === 'GB'
   const of = (texts: Readonly<Record<string, Text>>) => Object.entries(texts).map(([value, label]) => [value, T(label)] as const)
@@ -32,7 +34,7 @@ function settings({ T, D, allowed }: UxContext): Markup {
           region,
         ),
         select(T('Business type'), 'businessType', of(TYPES), businessType, { wide: true }),
-        select(T('VAT accounting basis'), 'vatBasis', of(BASES), vatBasis, { wide: true }),
+        select(T('VAT accounting basis'), 'vatBasis', of(BASES), vatBasis, { wide: true, hint: beforeVatChange(ux) }),
       )}
       <div class="row">${submit(T('Save'), { class: '' })}</div>
     </form>`

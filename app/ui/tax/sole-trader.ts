@@ -39,6 +39,7 @@ import { dayRefused } from '../common/closed-period.ts'
 import { mayBegin } from '../common/may-begin.ts'
 import { january, nextTax } from '../common/next-tax.ts'
 import { changePaid } from '../common/sole-expense-fields.ts'
+import { beforeVatChange } from '../common/vat-method.ts'
 import type { Actions, Fields, Forms, FormValues, Lists, Pages, UxContext } from '../context.ts'
 import { confirm } from '../shell/system-messages.ts'
 import { dialogs, KINDS } from './sole-records.ts'
@@ -499,7 +500,8 @@ function profile(ux: UxContext, report: Report): Markup {
     <div class="row">${button('tax.view', 'x-sole-guide', T('Official MTD guidance'), { class: 'small', id: 'mtd' }, ux)}</div>`
 }
 
-function settingsForm({ T, D }: UxContext): Markup {
+function settingsForm(ux: UxContext): Markup {
+  const { T, D } = ux
   const { sole, tax } = D()
   const of = (texts: Readonly<Record<string, Text>>) => Object.entries(texts).map(([value, label]) => [value, T(label)] as const)
   const incomes = MTD.map(({ year }) => {
@@ -515,7 +517,10 @@ function settingsForm({ T, D }: UxContext): Markup {
         REGIONS.map(region => [region, T(region)]),
         tax.region,
       ),
-      select(T('VAT accounting method · separate from Income Tax'), 'vatBasis', of(VAT_METHODS), tax.vatBasis, { wide: true }),
+      select(T('VAT accounting method · separate from Income Tax'), 'vatBasis', of(VAT_METHODS), tax.vatBasis, {
+        wide: true,
+        hint: beforeVatChange(ux),
+      }),
       field(T('UTR · optional, private, 10 digits'), 'utr', { type: 'password', value: sole.utr, autocomplete: 'off', wide: true }),
     )}
     <small>${T('UTR is encrypted with your records and never appears on customer invoices. Changing accounting method can require transitional adjustments; ask your accountant first.')}</small>

@@ -1,0 +1,18 @@
+import { M } from '../../shared/builders.ts'
+import { isIssuedInvoice } from '../../shared/finance.ts'
+import { balance } from '../../shared/invoice-status.ts'
+import { portion, sum } from '../../shared/money-math.ts'
+import type { UxContext } from '../context.ts'
+
+/** What stands beside the choice between invoices and payments: after a change, what is unpaid would be in two VAT returns, or in none. */
+export function beforeVatChange({ T, D }: Pick<UxContext, 'T' | 'D'>): string | false {
+  const { company, tax, documents } = D()
+  if (!company.vatRegistered) return false
+  const unpaid = documents.filter(document => isIssuedInvoice(document) && balance(document) > 0)
+  const vat = sum(unpaid, document => document.vat - portion(document.vat, document.total - balance(document), document.total))
+  const effect =
+    tax.vatBasis === 'cash'
+      ? 'VAT on earlier unpaid invoices (up to {amount} now) and expenses would be in no return. Add it to that last one.'
+      : 'VAT already declared on unpaid invoices (up to {amount} now) and expenses would count again when they are paid. Leave it out of those returns.'
+  return `${T('Before you change this, finish your last VAT return with the present method: the new method then applies to all periods.')} ${T(effect, { amount: M(vat) })}`
+}
