@@ -244,6 +244,26 @@ test('a payment that was typed with the day it was seen on is not recorded again
   assert.equal((await record({ ...line, date: '2026-10-04' })).review.balanceAfter, 0)
 })
 
+test('what was recorded by its receipt or as a wage is not recorded again from the statement', async t => {
+  const { main, upload, record } = desk(t)
+  const { id } = await upload('statement', STATEMENT)
+  let records = changed(main.records, 'expense-save', { ...expense, date: '2026-10-03', amount: '20' })
+  records = changed(records, 'worker', { name: 'Sam', rate: '14', start: '2025-04-01', active: true })
+  const { id: workerId } = last(records.workers)
+  records = changed(records, 'worker-payment', { workerId, date: '2026-10-02', amount: '1700', companyCost: '2300' })
+  main.login({ records })
+
+  const line = { kind: 'expense', sourceDocumentId: id, date: '2026-10-05', taxPaid: true }
+  for (const amount of ['20', '1700']) await assert.rejects(record({ ...line, amount }), /^Error: Possible duplicate: an expense or wage/)
+  await record({ ...line, amount: '20', confirmDuplicate: true })
+  // Two lines of a statement are two costs.
+  await record({ ...line, amount: '7' })
+  await record({ ...line, amount: '7', date: '2026-10-06' })
+  assert.equal(main.records.expenses.length, 4)
+  // Nor is the receipt that turns up after its line.
+  assert.throws(() => changed(main.records, 'expense-save', { ...expense, date: '2026-10-04', amount: '7' }), /an expense or wage/)
+})
+
 test('a line that was recorded on the wrong invoice can be recorded on the right one, once that payment is reversed', async t => {
   const { main, upload, record, read, invoice } = desk(t)
   const records = structuredClone(main.records)

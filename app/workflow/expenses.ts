@@ -1,6 +1,7 @@
 import { fields, date, decimal, id, text, ticked, today } from '../records/helpers.ts'
 import { expensePeriodClosed, paymentClosed } from '../shared/closed-periods.ts'
-import { requireSeparate } from '../shared/cost-review.ts'
+import { isReversed, requireSeparate } from '../shared/cost-review.ts'
+import { mayBeSeen } from '../shared/finance.ts'
 import { now } from '../shared/business-date.ts'
 import type { Fields, FormInput } from '../shared/operations/actions.ts'
 import type { Attachment, BusinessDate, BusinessRecords, Expense, Pence } from '../shared/records.ts'
@@ -79,14 +80,31 @@ const mayPay = (expense: Expense, bill: Expense) =>
 const isForTaxOffice = ({ supplier = '', description }: Expense) =>
   /\b(hmrc|hm revenue|paye|national insurance|corporation tax)\b/i.test(`${supplier} ${description}`)
 
+/**
+ * Whoever goes through a statement meets there what was recorded by its receipt, or as a wage; whoever finds a receipt later may have its line.
+ * The lines themselves are a cost each. `source` is the original from which the expense is recorded.
+ */
+function isMet({ workerPayments, sourceDocuments = [] }: BusinessRecords, others: Expense[], expense: Expense, source: unknown): boolean {
+  const isLine = (source: unknown) => sourceDocuments.some(({ id, kind }) => id === source && kind === 'statement')
+  const day = (expense: Expense) => paidOn(expense) ?? expense.date
+  const isAlike = (amount: Pence, date: BusinessDate) => amount === expense.amount && mayBeSeen(date, day(expense))
+  return (
+    others.some(other => isAlike(other.amount, day(other)) && isLine(other.sourceDocumentId) !== isLine(source)) ||
+    workerPayments.some(payment => isAlike(payment.amount, payment.date) && !isReversed(payment) && isLine(source))
+  )
+}
+
 /** Why an expense may be counted already. Who only adds a note to a confirmed one isn't asked again. */
-function doubt({ expenses }: BusinessRecords, expense: Expense, stored: Expense | undefined): Text | undefined {
-  const others = expenses.filter(other => other !== stored && !other.reversalOf && !other.reversedBy)
+function doubt(records: BusinessRecords, expense: Expense, stored: Expense | undefined, source: unknown): Text | undefined {
+  const others = records.expenses.filter(other => other !== stored && !isReversed(other))
   if ((!stored || face(stored) !== face(expense)) && others.some(other => face(other) === face(expense))) {
     return 'Possible duplicate: same date, total and supplier. Confirm after checking your records.'
   }
   if (!stored && others.some(other => mayPay(expense, other))) {
     return 'Possible duplicate: an unpaid expense with this total is already recorded. If you have now paid that one, open it and mark it as paid instead.'
+  }
+  if (!stored && isMet(records, others, expense, source)) {
+    return 'Possible duplicate: an expense or wage with this total and nearly this date is already recorded. If it is the same one, do not record it again.'
   }
   if (isForTaxOffice(expense) && !(stored && isForTaxOffice(stored))) {
     return 'Possible duplicate: a payment to HMRC is rarely a separate expense. VAT and tax on profit are not expenses, and a worker’s company cost already includes tax and National Insurance.'
@@ -117,7 +135,7 @@ export function saveExpense(records: BusinessRecords, input: FormInput) {
 
   const confirmed = ticked(input['confirmDuplicate'])
   requireSeparate(records, expense, 'expense', confirmed)
-  const question = !confirmed && doubt(records, expense, stored)
+  const question = !confirmed && doubt(records, expense, stored, input['sourceDocumentId'])
   if (question) throw refusal(question)
   // A new one stands last: there its receipt finds it.
   if (stored) records.expenses[records.expenses.indexOf(stored)] = expense
