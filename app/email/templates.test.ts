@@ -29,10 +29,14 @@ test('a letter says what its document says, whatever the client is called', () =
   for (const kind of ['document', 'reminder'] as const)
     assert.equal(letter(written, document, kind).text, 'Please pay £100.00 (£60.00 still to pay) by 31/10/2026.')
   assert.equal(afterPaying('60'), 'Please find invoice INV-00001 for £100.00 attached.')
-  // Who has put all into one sentence still writes a letter.
-  for (const text of ['Hi {client}, invoice {number}, due {due}, is attached.', 'Due {due}']) {
+  // Who has put all into one sentence still writes a letter, but asks nobody to pay again.
+  for (const [text, said] of [
+    ['Hi {client}, please pay invoice {number} by {due}.', /by 31\/10\/2026 \(£0\.00 still to pay\)\.$/],
+    ['Due {due}', /^Due 31\/10\/2026 \(£0\.00 still to pay\)$/],
+  ] as const) {
     records.email.templates = { invoice: { subject: '{number}', text } }
-    assert.match(letter(records, document, 'document').text, /31\/10\/2026/)
+    for (const paid of [document, { ...document, creditNote: true, payments: [] }])
+      assert.match(letter(records, paid, 'document').text, said)
   }
 })
 

@@ -73,7 +73,7 @@ const valuesOf = (document: BusinessDocument): Values => ({
   date: day(document.date),
   due: day(document.due),
   total: M(document.total),
-  balance: M(balance(document)),
+  balance: M(document.creditNote ? 0 : balance(document)),
   company: sellerName(document.company),
 })
 
@@ -101,21 +101,24 @@ function fill({ subject, text }: EmailTemplate, values: Values): EmailTemplate {
   return filled
 }
 
+/** Behind the total or the day of payment, whichever comes first: whoever has paid a deposit, or all of it, would pay the whole sum again. */
+const tellingTheRest = (text: string) =>
+  text.includes('{balance}') ? text : text.replace(/\{(?:total|due)\}/, '$& ({balance} still to pay)')
+
 /** Somebody may have put all into one sentence. */
 const IS_LETTER = /\{client\}|\b(?:attach|enclos)/i
 
-/** Leaves out the sentence about the day of payment: whoever has paid would pay again. */
+/** Leaves out the sentence about the day of payment, or says in it that nothing is left to pay. */
 function askingNothing({ subject, text }: EmailTemplate): EmailTemplate {
   const rest = text.replace(/ *[^.\n]*\{due\}[^.\n]*\.?/g, sentence => (IS_LETTER.test(sentence) ? sentence : ''))
-  return { subject, text: rest.trim() ? rest : text }
+  const kept = rest.trim() ? rest : text
+  return { subject, text: kept.includes('{due}') ? tellingTheRest(kept) : kept }
 }
 
-/** Whoever has paid a deposit would otherwise read only the total, and pay that. */
-function askingTheRest({ subject, text }: EmailTemplate): EmailTemplate {
-  const asked = text.replace(ALL_DUE, '{balance} is still to be paid by {due}.')
-  // In a letter of the user's own it stands behind the total, wherever that is.
-  return { subject, text: asked.includes('{balance}') ? asked : asked.replace('{total}', '{total} ({balance} still to pay)') }
-}
+const askingTheRest = ({ subject, text }: EmailTemplate): EmailTemplate => ({
+  subject,
+  text: tellingTheRest(text.replace(ALL_DUE, '{balance} is still to be paid by {due}.')),
+})
 
 /** What a letter with an invoice, or about one, asks for as that stands now. */
 function asking(template: EmailTemplate, document: BusinessDocument): EmailTemplate {
