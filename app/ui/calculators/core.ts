@@ -50,8 +50,8 @@ const TOKEN = /(?:\d+\.?\d*|\.\d+)(?:e[+-]?\d+)?|[()+\-*/%^]/giy
 const SIGNS: Readonly<Record<string, string>> = { '×': '*', '÷': '/', '−': '-', ',': '.' }
 
 function tokens(expression: string): string[] {
-  // Whoever sets thousands apart means one number, and would get another: 1,000 would be 1.
-  if (/\d\s+\d|\d,\d{3}(?!\d)/.test(expression)) throw fault('syntax')
+  // Whoever sets thousands apart means one number, and would get another: 1,000 would be 1. In 0,125 nobody does.
+  if (/\d\s+\d|(?<!\d)[1-9]\d{0,2},\d{3}(?!\d)/.test(expression)) throw fault('syntax')
   const text = expression.replaceAll(/[×÷−,]/g, sign => SIGNS[sign] ?? sign).replaceAll(/\s/g, '')
   const found = text.match(TOKEN) ?? []
   if (found.join('') !== text) throw fault('syntax')
