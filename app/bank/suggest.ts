@@ -61,37 +61,37 @@ function wordsOf(target: PaymentTarget) {
   return known
 }
 
-const dayAndAmount = ({ date, amount }: { date: BusinessDate; amount: Pence }) => `${date} ${amount}`
-
-/** Which invoices have a payment of a day and amount. All lines of a statement ask the same invoices, so it is found out once. */
-const paid = new WeakMap<readonly PaymentTarget[], ReadonlyMap<string, ReadonlySet<PaymentTarget>>>()
-function paidLike(targets: readonly PaymentTarget[], line: Line) {
+/** Which invoices have a payment of an amount. All lines of a statement ask the same invoices, so it is found out once. */
+const paid = new WeakMap<readonly PaymentTarget[], ReadonlyMap<Pence, ReadonlySet<PaymentTarget>>>()
+function paidLike(targets: readonly PaymentTarget[], { amount }: Line) {
   let known = paid.get(targets)
   if (!known) {
-    const found = new Map<string, Set<PaymentTarget>>()
+    const found = new Map<Pence, Set<PaymentTarget>>()
     for (const target of targets) {
-      for (const key of target.payments.map(dayAndAmount)) found.set(key, (found.get(key) ?? new Set()).add(target))
+      for (const { amount } of target.payments) found.set(amount, (found.get(amount) ?? new Set()).add(target))
     }
     paid.set(targets, (known = found))
   }
-  return known.get(dayAndAmount(line))
+  return known.get(amount)
 }
 
-/** The invoices that a line of a statement most likely pays, the likeliest first. */
-export function suggest(targets: readonly PaymentTarget[], line: Line): Suggestion[] {
+/** The invoices that a line of a statement most likely pays, the likeliest first. `recorded` finds the payments that may be the one. */
+export function suggest(targets: readonly PaymentTarget[], line: Line, recorded = matchingPayments): Suggestion[] {
   const { date, amount, description, reference, reviewRequired = false } = line
   const alike = paidLike(targets, line)
   const text = normalised(`${description} ${reference}`)
   const scored = targets.flatMap((target): Suggestion[] => {
-    const existing = alike?.has(target) ? matchingPayments(target, date, amount).length : 0
+    const payments = alike?.has(target) ? recorded(target, date, amount) : []
     // Most invoices are paid: words needn't be looked for in them.
     const isOpen = target.balance >= amount && date >= target.date
-    if (existing === 0 && !isOpen) return []
+    if (payments.length === 0 && !isOpen) return []
     const known = wordsOf(target)
     const number = hasWords(text, known.number)
     const name = hasWords(text, known.name)
     const exact = target.balance === amount
-    if (existing === 0 && !(number || name || exact)) return []
+    // Several clients may pay the same within a week.
+    const existing = payments.filter(payment => payment.date === date || number || name).length
+    if (existing === 0 && !(isOpen && (number || name || exact))) return []
     const { id, clientId, historical } = target
     return [
       {

@@ -264,6 +264,22 @@ test('what was recorded by its receipt or as a wage is not recorded again from t
   assert.throws(() => changed(main.records, 'expense-save', { ...expense, date: '2026-10-04', amount: '7' }), /an expense or wage/)
 })
 
+test('the invoice on which a payment was typed a few days off is suggested for its line, and not only the next one that is open', async t => {
+  const { main, upload, read, invoice } = desk(t)
+  const { id } = await upload('statement', STATEMENT)
+  const records = structuredClone(main.records)
+  const next = issue(records, draft(records, { date: '2026-10-01', lines: [{ description: 'Work', quantity: 1, price: 120, vat: 0 }] }).id)
+  recordPayment(records, invoice.id, { amount: '120', date: '2026-10-06', method: 'Bank transfer', note: '' })
+  main.login({ records })
+  assert.deepEqual(
+    (await read(id)).rows[0]?.suggestions.map(({ id, existing }) => [id, existing]),
+    [
+      [invoice.id, 1],
+      [next.id, 0],
+    ],
+  )
+})
+
 test('a line that was recorded on the wrong invoice can be recorded on the right one, once that payment is reversed', async t => {
   const { main, upload, record, read, invoice } = desk(t)
   const records = structuredClone(main.records)

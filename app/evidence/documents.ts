@@ -2,6 +2,7 @@
 import type { Main } from '../contract.ts'
 import { fields, today } from '../records/helpers.ts'
 import { assert } from '../records/users/users.ts'
+import { alikePayments } from '../shared/finance.ts'
 import type { Handlers } from '../shared/operations/index.ts'
 import type { Attachment } from '../shared/records.ts'
 import { refusal } from '../shared/refusal.ts'
@@ -157,7 +158,7 @@ export function documentHandlers(main: Main, receipts: ReceiptTray) {
           rows: rows.map(row => ({
             ...row,
             linked: matches.some(match => isMatched(row, match)),
-            suggestions: suggest(targets, { ...row, description: row.payer }),
+            suggestions: suggest(targets, { ...row, description: row.payer }, alikePayments),
           })),
         }
       } finally {
