@@ -215,6 +215,7 @@ test('in January a sole trader reads what is due next and the figures for that r
   await shown.selectOption('2026/27')
   assert.equal(await due.innerText(), said)
   await page.getByText('The figures below are for 2026/27.').waitFor()
+  await page.getByText('The January payment assumes £3,202.34 paid in advance for 2026/27.').waitFor()
   const recordDate = async () => {
     await press(page, 'Income without invoice')
     const date = await page.getByLabel('Record date').inputValue()

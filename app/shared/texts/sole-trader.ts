@@ -859,6 +859,13 @@ export default {
     de: 'Erklärung online / Restzahlung',
     cy: 'Ffurflen ar-lein / taliad mantoli',
   },
+  'The January payment assumes {amount} paid in advance for {year}. If it is another amount, enter it under “{section}”.': {
+    ru: 'Январский платёж рассчитан с учётом аванса {amount} за {year}. Если сумма аванса другая, укажите её в разделе «{section}».',
+    uk: 'Січневий платіж розраховано з урахуванням авансу {amount} за {year}. Якщо сума авансу інша, вкажіть її в розділі «{section}».',
+    pl: 'Płatność w styczniu uwzględnia zaliczki za {year}: {amount}. Jeśli ich kwota jest inna, wpisz ją w sekcji „{section}”.',
+    de: 'Die Zahlung im Januar setzt voraus, dass für {year} {amount} im Voraus gezahlt werden. Ist es ein anderer Betrag, tragen Sie ihn unter „{section}“ ein.',
+    cy: 'Mae taliad Ionawr yn tybio bod {amount} wedi’i dalu ymlaen llaw ar gyfer {year}. Os yw’r swm yn wahanol, rhowch ef o dan “{section}”.',
+  },
   'Illustrative January balance + next advance': {
     ru: 'Пример: январский платёж + аванс',
     uk: 'Приклад: січневий платіж + аванс',

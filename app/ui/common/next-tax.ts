@@ -7,15 +7,15 @@ import type { UxContext } from '../context.ts'
 export const isFor = ({ due, notes }: TaxReminder, { year }: { year: number }, date: BusinessDate) =>
   due === date && notes.startsWith(taxPeriod(`${year}-12-31`).label)
 
-/**
- * What January asks for. Half of the last year's tax was announced here twice as paid in advance: it counts as paid until somebody enters
- * what they really paid.
- */
-export function january({ state }: Pick<UxContext, 'state'>, { year, plan, balance, advance }: SoleReport): Pence {
+/** Half of the last year's tax was announced here twice as paid in advance: it counts as paid until somebody enters what they really paid. */
+export function paidAhead({ state }: Pick<UxContext, 'state'>, { year, plan }: SoleReport): Pence {
   const before = state.soleReports?.[year - 1]
-  const announced = plan.paymentsPaid === 0 && before && hasTax(before) ? 2 * before.advance : 0
-  return Math.max(0, balance - announced) + advance
+  return plan.paymentsPaid === 0 && before && hasTax(before) ? 2 * before.advance : 0
 }
+
+/** What January asks for. */
+export const january = (ux: Pick<UxContext, 'state'>, report: SoleReport): Pence =>
+  Math.max(0, report.balance - paidAhead(ux, report)) + report.advance
 
 /**
  * What a sole trader pays to the tax office next, and hasn't ticked off yet. Of a blank year nobody has entered anything yet: there was

@@ -37,7 +37,7 @@ import { KNOWN, MTD, NAMED } from '../../shared/tax-year.ts'
 import type { Text } from '../../shared/texts/index.ts'
 import { dayRefused } from '../common/closed-period.ts'
 import { mayBegin } from '../common/may-begin.ts'
-import { january, nextTax } from '../common/next-tax.ts'
+import { january, nextTax, paidAhead } from '../common/next-tax.ts'
 import { changePaid } from '../common/sole-expense-fields.ts'
 import { beforeVatChange } from '../common/vat-method.ts'
 import type { Actions, Fields, Forms, FormValues, Lists, Pages, UxContext } from '../context.ts'
@@ -202,6 +202,15 @@ function warnings(ux: UxContext, report: Report): Markup {
   return html`${late}${nameless}`
 }
 
+/** Nobody has entered it, so whoever has paid another amount must learn of it. */
+function assumedPaid(ux: UxContext, report: SoleReport): Content {
+  const { T } = ux
+  const amount = paidAhead(ux, report)
+  const said = 'The January payment assumes {amount} paid in advance for {year}. If it is another amount, enter it under “{section}”.'
+  const section = T('Other income, credits and deduction settings')
+  return amount > 0 && html`<small>${T(said, { amount: M(amount), year: taxYear(report.year), section })}</small>`
+}
+
 /** What somebody comes for in January. It belongs to an earlier year than the one that is shown. */
 function nextDue(ux: UxContext, shown: Report): Content {
   const { T, day } = ux
@@ -220,6 +229,7 @@ function nextDue(ux: UxContext, shown: Report): Content {
   ])}
     ${isBlank && html`<small>${T(unknown, { year })}</small>`}
     ${ahead > 0 && html`<small>${T('Of this, {amount} is paid in advance for the next tax year.', { amount: M(ahead) })}</small>`}
+    ${!isBlank && date === report.deadlines.online && assumedPaid(ux, report)}
     ${
       traded &&
       report.year !== shown.year &&
@@ -367,6 +377,7 @@ function payments(ux: UxContext, report: SoleReport): Markup {
       [T('Illustrative January balance + next advance'), M(january(ux, report))],
       [html`${T('Illustrative second advance')} · <span class="num">${day(deadlines.july)}</span>`, M(july)],
     ])}
+    ${assumedPaid(ux, report)}
     <small>${T('Payments on account are an illustration based on this estimate. Actual notices, prior-year liabilities, tax collected elsewhere and reductions can differ. Check your HMRC statement. New registration if required: 5 October after the tax year. Keep records at least five years after the 31 January filing deadline; late-return exceptions apply.')}</small>`,
     {
       title: T('Dates and payments on account'),
