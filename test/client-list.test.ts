@@ -80,7 +80,6 @@ test('whoever takes over an earlier business’s look reads what would become of
     Object.assign(fake.state.data.tax, { businessType: 'limited' })
     fake.push('state-changed')
   })
-  await page.waitForTimeout(50)
   await runAction(page, 'x6-profile-import')
   const changes = 'Limited company → Sole trader / self-employed · VAT registered → Not VAT registered'
   await page.getByRole('dialog', { name: 'Import business setup' }).getByText(changes).waitFor()

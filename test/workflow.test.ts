@@ -246,7 +246,6 @@ test('a client who owes nothing for certain, but has old invoices of which nobod
     fake.push('state-changed')
     return client?.id ?? ''
   })
-  await page.waitForTimeout(50)
   await runAction(page, 'wf-client-open', { id })
   await page.getByRole('dialog', { name: 'Client card' }).getByText('Old invoices with unknown payment status: 2').waitFor()
 })
