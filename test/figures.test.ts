@@ -237,8 +237,14 @@ test('in January a sole trader reads what is due next and the figures for that r
   await page.keyboard.press('Escape')
   await press(page, 'Discard')
 
-  // The second payment is reckoned from one year, and paid for the next.
+  // Whoever has missed the day finds it here, too.
   await page.clock.setFixedTime('2027-02-01T12:00:00Z')
+  await page.evaluate(() => fake.push('state-changed'))
+  await due.getByText('Overdue').waitFor()
+  await due.getByText('31\u00a0Jan\u00a02027').waitFor()
+
+  // The second payment is reckoned from one year, and paid for the next.
+  await page.clock.setFixedTime('2027-03-15T12:00:00Z')
   await page.evaluate(() => fake.push('state-changed'))
   await due.getByText('31\u00a0Jul\u00a02027').waitFor()
   await page.getByText(/^Of this, £[\d,.]+ is paid in advance for the next tax year/).waitFor()
@@ -253,6 +259,10 @@ test('in January a sole trader reads what is due next and the figures for that r
   assert.equal(await due.innerText(), 'Next due, for the tax year 2025/26\n31\u00a0Jan\u00a02027')
   await shown.selectOption('2026/27')
   assert.equal(await page.getByText('The figures below are for').count(), 0, 'there is nothing to show of it')
+  await page.clock.setFixedTime('2027-02-01T12:00:00Z')
+  await page.evaluate(() => fake.push('state-changed'))
+  // Nobody is late who has not traded.
+  await due.getByText('31\u00a0Jan\u00a02028').waitFor()
 })
 
 test('fuel that is deducted beside the miles is named, since their rate contains it', async () => {

@@ -1,4 +1,4 @@
-import { taxPeriod, today } from '../../shared/business-date.ts'
+import { add, taxPeriod, today } from '../../shared/business-date.ts'
 import type { BusinessDate, Pence, TaxReminder } from '../../shared/records.ts'
 import { hasTax, type SoleReport } from '../../shared/tax-figures.ts'
 import type { UxContext } from '../context.ts'
@@ -19,9 +19,10 @@ export const january = (ux: Pick<UxContext, 'state'>, report: SoleReport): Pence
 
 /**
  * What a sole trader pays to the tax office next, and hasn't ticked off yet. Of a blank year nobody has entered anything yet: there was
- * business all the same if old invoices are of that year, and then the tax office may want the second payment in July, too.
+ * business all the same if old invoices are of that year, and then the tax office may want the second payment in July, too. Whoever has
+ * missed the day owes it all the more: it stays for a month.
  */
-export function nextTax({ state, D }: Pick<UxContext, 'state' | 'D'>, since = today()) {
+export function nextTax({ state, D }: Pick<UxContext, 'state' | 'D'>) {
   const { taxReminders, historicalReceivables: old = [] } = D()
   const [next] = Object.values(state.soleReports ?? {})
     .filter(hasTax)
@@ -35,7 +36,10 @@ export function nextTax({ state, D }: Pick<UxContext, 'state' | 'D'>, since = to
         ...(july > 0 || (isBlank && traded) ? [{ ...due, date: deadlines.july, amount: july }] : []),
       ]
     })
-    .filter(({ date, report }) => date >= since && !taxReminders.some(reminder => reminder.done && isFor(reminder, report, date)))
+    .filter(
+      ({ date, report, traded }) =>
+        date >= (traded ? add(today(), -30) : today()) && !taxReminders.some(reminder => reminder.done && isFor(reminder, report, date)),
+    )
     .toSorted((a, b) => (a.date < b.date ? -1 : 1))
   return next
 }

@@ -224,7 +224,7 @@ function nextDue(ux: UxContext, shown: Report): Content {
       : 'No income or costs of {year} are recorded here, so the amount is not known. If you traded then, your return is due by this day.'
   // Nought would say that nothing is owed.
   return html`<div class="stack tight">${headline([
-    [T('Next due, for the tax year {year}', { year }), day(date)],
+    [html`${T('Next due, for the tax year {year}', { year })} ${date < today() && pill(T('Overdue'), 'red')}`, day(date)],
     ...(isBlank ? [] : [[T('About @amount'), M(amount)] as const]),
   ])}
     ${isBlank && html`<small>${T(unknown, { year })}</small>`}

@@ -8,13 +8,10 @@ import type { Actions, Dialogs, Forms, Modal, UxContext } from '../context.ts'
 
 const order = (a: TaxReminder, b: TaxReminder) => Number(a.done) - Number(b.done) || (a.due < b.due ? -1 : 1)
 
-/** Whoever has missed the day owes it all the more: it stays for a month, unless it is ticked off. */
-export const dueTax = (ux: UxContext) => nextTax(ux, add(today(), -30))
-
 /** A sole trader's bill comes whether or not somebody has written it down. Once it is done, it stands among the saved deadlines. */
 export function taxBill(ux: UxContext): Pick<TaxReminder, 'title' | 'due' | 'notes'> | undefined {
   const { T, D, openViews } = ux
-  const next = dueTax(ux)
+  const next = nextTax(ux)
   if (!next?.traded || next.date > add(today(), 30) || !openViews().some(({ view }) => view === 'sole')) return undefined
   const { report, date: due, amount } = next
   const year = taxPeriod(`${report.year}-12-31`).label

@@ -10,9 +10,10 @@ import type { DashboardOverview } from '../../shared/state.ts'
 import type { ActionGroups } from '../../shared/summaries.ts'
 import type { Text } from '../../shared/texts/index.ts'
 import { mayBegin } from '../common/may-begin.ts'
+import { nextTax } from '../common/next-tax.ts'
 import { onlyHere } from '../common/only-here.ts'
 import type { Actions, Pages, UxContext, View } from '../context.ts'
-import { dueTax, taxBill } from './deadlines.ts'
+import { taxBill } from './deadlines.ts'
 import { less } from './pieces.ts'
 
 interface Group {
@@ -202,7 +203,7 @@ function home(ux: UxContext): Markup {
       ? [
           {
             action: 'x-sole-year',
-            id: String(dueTax(ux)?.report.year),
+            id: String(nextTax(ux)?.report.year),
             start: pill(1, bill.due < today() ? 'red' : 'amber'),
             main: bill.title,
             details: bill.notes,
