@@ -48,15 +48,24 @@ for (const language of languages) {
   })
 }
 
-test('a wide window says in every language how many clients there are, and the top bar keeps to one line', async () => {
+test('the top bar keeps to one line, and says how many clients there are where the window is wide enough', async () => {
   for (const language of languages) {
-    const page = await open(`?language=${language}`)
-    await page.setViewportSize({ width: 1680, height: 900 })
-    const [counts, lines] = await page.evaluate(() => {
-      const bar = document.querySelector<HTMLElement>('.topbar')
-      const shown = [...document.querySelectorAll<HTMLElement>('.topbar .count')].filter(count => count.offsetParent)
-      return [shown.map(count => count.textContent?.replace(/.*: /, '')), (bar?.offsetHeight ?? 0) < 60 ? 1 : 2]
-    })
-    assert.deepEqual({ language, counts, lines }, { language, counts: ['5', '2'], lines: 1 })
+    const page = await open(`?google&language=${language}`)
+    for (const width of [1320, 1600, 1920]) {
+      await page.setViewportSize({ width, height: 900 })
+      for (const offline of [true, false]) {
+        const [height, told] = await page.evaluate(async offline => {
+          fake.state.data.preferences.offline = offline
+          fake.push('state-changed')
+          await new Promise(done => setTimeout(done, 20))
+          const facts = document.querySelector('.facts')
+          const end = facts?.getBoundingClientRect().bottom ?? 0
+          const seen = [...(facts?.children ?? [])].filter(fact => fact.getBoundingClientRect().top < end)
+          return [document.querySelector('.topbar')?.clientHeight ?? 0, seen.map(fact => fact.textContent?.replace(/.*: /, ''))]
+        }, offline)
+        assert.ok(height < 60, `${language}, ${width}`)
+        if (width === 1920 && offline) assert.equal(told[0], '5', language)
+      }
+    }
   }
 })

@@ -44,20 +44,18 @@ function sidebar(shell: Shell): Markup {
   </aside>`
 }
 
-/** Where the records are, and whether they are safe there. Only what is as it should be gives way in small windows. */
-function savedStatus({ T, page: { state } }: Shell): Markup {
-  const urgent =
-    state?.workspace.mode === 'usb'
-      ? dot(T('USB workspace · Exit before unplugging'), 'amber')
-      : state?.storageSafety.backup?.errors.length &&
-        // There stands which copy failed, and why.
+/** What somebody has to know of where the records are, and whether they are safe there. */
+const urgent = ({ T, page: { state } }: Shell) =>
+  state?.workspace.mode === 'usb'
+    ? dot(T('USB workspace · Exit before unplugging'), 'amber')
+    : state?.storageSafety.backup?.errors.length
+      ? // There stands which copy failed, and why.
         B('nav', dot(T('Saved locally · backup needs review'), 'amber'), {
           class: 'small plain',
           'data-view': 'settings',
           'data-tab': 'security',
         })
-  return urgent ? html`<span role="status">${urgent}</span>` : html`<span class="muted" role="status">${T('Saved locally')}</span>`
-}
+      : undefined
 
 function topBar(shell: Shell): Markup {
   const { T, D, page, allowed, businessSelect, registry } = shell
@@ -65,6 +63,7 @@ function topBar(shell: Shell): Markup {
   const { name = '', role = '' } = page.state?.currentUser ?? {}
   const current = mode(D())
   const own = registry.screens.map(({ module, context }) => module.topBar?.(context()) ?? {})
+  const warning = urgent(shell)
   const modeButton = (choice: (typeof modes)[number]) =>
     html`<button type="button"${attributes({
       'data-action': 'mode',
@@ -76,12 +75,15 @@ function topBar(shell: Shell): Markup {
     <div class="row">
       ${B('nav117-toggle', T('Menu'), { class: 'small', icon: 'menu', 'aria-controls': 'workspaceNav117', 'aria-expanded': 'false' })}
       ${businessSelect()}
-      ${allowed('clients.view') && html`<span class="count">${T('Clients')}: ${clients.length}</span>`}
-      ${registry.exists('workers') && workersShown(shell) && html`<span class="count">${T('Workers')}: ${workers.length}</span>`}
       ${pill([name !== role && [identityLabel(shell, name, 'name'), ' · '], identityLabel(shell, role, 'role')])}
-      ${savedStatus(shell)}
+      ${warning && html`<span role="status">${warning}</span>`}
       ${preferences.background && pill(T('Background mode · use Exit to quit'), 'blue')}
       ${own.map(({ start }) => start)}
+      <div class="facts">
+        ${allowed('clients.view') && html`<span>${T('Clients')}: ${clients.length}</span>`}
+        ${registry.exists('workers') && workersShown(shell) && html`<span>${T('Workers')}: ${workers.length}</span>`}
+        ${!warning && html`<span class="muted" role="status">${T('Saved locally')}</span>`}
+      </div>
     </div>
     <div class="row">
       ${own.map(({ end }) => end)}${connectionSwitch(shell)}<div class="modepick">${modes.map(modeButton)}</div>
