@@ -26,14 +26,19 @@ test('a corrected amount takes the place of the old one', async () => {
   assert.equal(await page.getByLabel('Amount GBP').inputValue(), '270')
 })
 
-test('a section that is closed again says what was written in it, not what it held before', async () => {
+test('a section that is closed again says what was written and chosen in it, not what it held before', async () => {
   const page = await hire()
-  const notes = page.locator('summary', { hasText: 'Notes' })
+  const [payment, notes] = [page.locator('summary', { hasText: 'Payment method' }), page.locator('summary', { hasText: 'Notes' })]
   const before = await notes.innerText()
   await notes.click()
   await page.getByLabel('Notes').fill('Two days')
   await notes.click()
   assert.deepEqual([before, await notes.innerText()], ['Notes—', 'NotesTwo days'])
+  await payment.click()
+  await page.getByLabel('Date paid').fill('2026-10-12')
+  await page.getByLabel('Payment method').selectOption('Cash')
+  await payment.click()
+  assert.equal(await payment.innerText(), 'Payment methodCash · 12\u00a0Oct\u00a02026')
 })
 
 test('an expense that is ticked as paid later was paid on that day, not on its own', async () => {

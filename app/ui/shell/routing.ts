@@ -33,6 +33,16 @@ function followPresses({ page }: Shell) {
 
 export function route(shell: Shell) {
   const { page, registry } = shell
+
+  /** What is written and chosen in a section of a form, for whoever closes it. */
+  const contentsOf = (section: Element) =>
+    [...section.querySelectorAll<Field>('select, textarea, input:not([type="hidden"], [type="checkbox"], [type="password"])')]
+      .map(field =>
+        field instanceof HTMLSelectElement ? field.value && field.selectedOptions[0]?.text : shell.day(field.value).slice(0, 80),
+      )
+      .filter(Boolean)
+      .join(' · ')
+
   const underWay = new Set<string>()
   /** The form that is being sent, by its name: a redraw may have put another element in its place. */
   let sending = ''
@@ -145,9 +155,10 @@ export function route(shell: Shell) {
       // A field that goes with its dialog tells once more that it was changed.
       if (!page.modal && field.closest('#modalroot')) return
       if (fieldOfList(shell, kind, field)) return
-      // What its section said beside the title is no longer so. The invoice editor keeps its own up to date.
-      const held = field.closest('.modal form .fold:not([data-ui-section])')?.querySelector(':scope > summary > small')
-      if (held) held.textContent = field.localName === 'textarea' ? field.value.slice(0, 80) : ''
+      // The invoice editor has words of its own beside the titles of its sections.
+      const section = field.closest('.modal form .fold:not([data-ui-section])')
+      const held = section?.querySelector(':scope > summary > small')
+      if (section && held) held.textContent = contentsOf(section) || '—'
       const handle = (fields: Fields | undefined, context: () => UxContext) => {
         const answer = typeof fields === 'function' ? fields : fields && Object.hasOwn(fields, field.name) && fields[field.name]
         if (answer) answer(context(), field)
