@@ -25,6 +25,15 @@ test('several businesses stand side by side, each with its own records and passw
   await assert.rejects(again.ask('business-switch', 'legacy'), /Wait for the current operation/)
 })
 
+test('the key that chooses another business is no work that has to end first', async t => {
+  const { state, window, ask, unlock } = await program(t)
+  await unlock()
+  const pressed = window.request('activity-ping')
+  await ask('business-create', 'Shop')
+  await pressed
+  assert.equal(state.session, undefined)
+})
+
 test('a business whose folder can’t be reached says so and keeps no other one from opening', async t => {
   const { state, ask, unlock } = await program(t)
   await unlock()

@@ -5,7 +5,7 @@ import { operation } from './row.ts'
 export const shell = {
   'boot-state': operation<() => BootState>({ class: 'immediate', public: true, archived: true }),
   'public-state': operation<() => PublicState>({ class: 'immediate', right: 'login', archived: true }),
-  'activity-ping': operation<() => true>({ class: 'immediate', public: true, erasureSafe: true, archived: true }),
+  'activity-ping': operation<() => true>({ class: 'immediate', uncounted: true, public: true, erasureSafe: true, archived: true }),
   'locale-set': operation<(language: Language) => Language>({ class: 'queued', public: true, archived: true }),
   'window-theme-set': operation<(theme: WindowTheme) => { supported: boolean; height: number }>({
     class: 'immediate',
