@@ -703,6 +703,8 @@ test('when the program locks by itself, an invoice that is being written becomes
   await page.keyboard.type('13')
   await runAction(page, 'editor-client-new')
   await page.getByLabel('Client name').fill('Half a na')
+  await page.evaluate(() => ZRNExit.keepDraft(Date.now()))
+  assert.deepEqual(await asked(page, 'record-change'), [], 'a page that hung finds the business locked')
   await page.evaluate(() => ZRNExit.keepDraft())
   const [line] = (await sent(page)).lines as { description: string; workDate: string }[]
   assert.deepEqual([line?.description, line?.workDate], ['Hedge cutting', ''])

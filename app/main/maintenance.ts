@@ -53,11 +53,11 @@ export async function lockIfIdle(state: ProcessState, lock: () => Promise<void>)
   // After the clock was set back, the user would seem to have been here in the future.
   state.lastActivity = Math.min(state.lastActivity, now().getTime())
   if (!isIdle(state)) return
-  // As long as a question holds up all saves, nothing is being written below it.
+  // As long as a question holds up all saves, the page couldn't save either.
   if (liveWindow(window) && !writes.waitsForUser) {
     const { promise: over, resolve } = Promise.withResolvers<unknown>()
     setTimeout(resolve, PATIENCE).unref()
-    await Promise.race([window.evaluate('globalThis.ZRNExit?.keepDraft()').catch(() => {}), over])
+    await Promise.race([window.evaluate(`globalThis.ZRNExit?.keepDraft(${Date.now() + PATIENCE})`).catch(() => {}), over])
   }
   if (state.sessionEpoch === sessionEpoch && !state.closing) await lock()
 }

@@ -57,10 +57,12 @@ export function exitGuard(shell: Shell) {
 
     /**
      * Nobody is there to be asked. An invoice or a quotation that is being written becomes a draft, which can be changed and deleted.
-     * Everything else that is typed would count at once, also a change of an issued invoice.
+     * Everything else that is typed would count at once, also a change of an issued invoice. After `until` the business is locked, and
+     * somebody may have opened it again.
      */
-    async keepDraft() {
+    async keepDraft(until = Number.POSITIVE_INFINITY) {
       await settled()
+      if (Date.now() >= until) return
       while (page.below.some(({ modal }) => modal.type === 'editor')) shell.close()
       const form = editorForm()
       if (!form || !shell.editorChanged() || page.editor?.financialConfirmed) return
