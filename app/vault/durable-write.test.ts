@@ -176,6 +176,9 @@ test('a full memory stick keeps nothing of a save that it has no room for', t =>
   })
   assert.throws(() => atomic(file, 'whole 2'), { code: 'ENOSPC' })
   assert.deepEqual(contents(of), { records: 'whole 1' })
+
+  assert.throws(() => atomic(file, 'whole 2', { isSound: () => false }), { code: 'EPERM' })
+  assert.deepEqual(contents(of), { records: 'whole 1', 'records.tmp': 'whole 2' }, 'of damaged records it is all that is whole')
 })
 
 test('a file system that cannot flush folders is no obstacle, one that fails to is', t => {

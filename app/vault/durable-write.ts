@@ -85,19 +85,25 @@ function replace(
   write: (next: string) => void,
 ) {
   const next = `${file}.tmp`
-  try {
+  const orDiscard = <T>(step: () => T): T => {
+    try {
+      return step()
+    } catch (error) {
+      discard(next)
+      throw error
+    }
+  }
+  const isDamaged = orDiscard(() => {
     write(next)
     if (!holds(next, content)) throw refusal('Saved file verification failed; original data remains.')
-    if (existsSync(file)) {
-      if (isSound(file)) keepAsPrevious(file)
-      else quarantine(file)
-    }
-    mayReplace?.()
-  } catch (error) {
-    discard(next)
-    throw error
-  }
-  // Should this fail, the new file stays: where the old one is damaged, nothing else is whole.
+    if (!existsSync(file)) return false
+    if (!isSound(file)) return true
+    keepAsPrevious(file)
+    return false
+  })
+  // Should this or the last step fail, the new file stays: nothing else may be whole.
+  if (isDamaged) quarantine(file)
+  orDiscard(() => mayReplace?.())
   rename(next, file)
 }
 
