@@ -217,6 +217,7 @@ test('a second place on the drive of the records is taken, but its user hears wh
   const { state, host, ask, choose } = await business(t)
   for (const [name, told] of [
     ['OneDrive - Rowan', false],
+    ['iCloudDrive', false],
     ['Documents', true],
   ] as const) {
     const place = join(temporaryFolder(t), name)

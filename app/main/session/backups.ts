@@ -103,7 +103,7 @@ export const backupHandlers = (main: Main, state: ProcessState) =>
   }) satisfies Partial<Handlers>
 
 /** Folders whose files a service also keeps somewhere else, as these are called on people's computers. */
-const SYNCHRONISED = /[\\/](OneDrive|Dropbox|Google ?Drive|My Drive)/i
+const SYNCHRONISED = /[\\/](OneDrive|Dropbox|Google ?Drive|My Drive|iCloud ?Drive)/i
 
 /** From here on, Home doesn't say any more that all records are on one computer. */
 function tellSameDrive(main: Main) {
