@@ -59,7 +59,11 @@ export async function lockIfIdle(state: ProcessState, lock: () => Promise<void>)
     setTimeout(resolve, PATIENCE).unref()
     await Promise.race([window.evaluate(`globalThis.ZRNExit?.keepDraft(${Date.now() + PATIENCE})`).catch(() => {}), over])
   }
-  if (state.sessionEpoch === sessionEpoch && !state.closing) await lock()
+  const end = async () => {
+    if (state.sessionEpoch === sessionEpoch && !state.closing) await lock()
+  }
+  // A save that has begun meanwhile is not cut off.
+  await (writes.pending && !writes.waitsForUser ? writes.run(end) : end())
 }
 
 /** Starts the program's clockwork. */

@@ -104,12 +104,11 @@ test('what the program does by itself keeps no business open', async t => {
 })
 
 test('before the program locks by itself, the page may save what is being written, but one that hangs keeps nothing open', async t => {
-  const { state, window, ask, open, lock } = await program(t)
+  const { state, window, ask, open } = await program(t)
+  const { lock } = createLock(state)
   const leave = () => {
     state.lastActivity -= 16 * 60_000
-    return lockIfIdle(state, async () => {
-      await lock()
-    })
+    return lockIfIdle(state, lock)
   }
   await open()
   window.evaluated = async () => {
@@ -119,12 +118,18 @@ test('before the program locks by itself, the page may save what is being writte
   assert.equal(state.session, undefined)
   assert.equal((await open()).data.clients.length, 1)
 
-  window.evaluated = () => new Promise(() => {})
+  const { promise: busy, resolve: done } = Promise.withResolvers<void>()
+  window.evaluated = () => {
+    void state.writes.run(() => busy)
+    return new Promise(() => {})
+  }
   t.mock.timers.enable({ apis: ['setTimeout'] })
   const locked = leave()
   await nextTurn()
-  assert.ok(state.session)
   t.mock.timers.tick(5_000)
+  await nextTurn()
+  assert.ok(state.session, 'a save has begun')
+  done()
   await locked
   assert.equal(state.session, undefined)
 })
