@@ -26,9 +26,13 @@ const NEXT_COLUMN =
   /^(?:(?:(?:tax |VAT )?invoice|date|due|ship(?:ped)? to|deliver(?:y|ed)?|order|account|page|total|description)\b|(?:details|name|address)$)/i
 /** A name that goes on with an address, a telephone, a code or a date isn't only a name. */
 const MORE_THAN_NAME = /@|,\s.*\d|\d{5}|\([a-z]*\d+\)$|\d[-/.]\d{1,2}[-/.]\d{2,4}$|\d(?:st|nd|rd|th)? [a-z]{3,9} \d{4}$/i
+/** A person or a department beside the company's name: which of them is the customer? */
+export const isContact = (text: string): boolean => /^(?:attn|attention|fao|for the attention of|c\/o)\b/i.test(text)
 const companyName = (text: string) => (text.length <= 240 && !MORE_THAN_NAME.test(text) ? contactText(text) : null)
 const customerName = (text: string) =>
-  text.length <= 120 && !CUSTOMER_CODE.test(text) && (!NEXT_COLUMN.test(text) || isCompany(text)) ? companyName(text) : null
+  text.length > 120 || CUSTOMER_CODE.test(text) || isContact(text) || (NEXT_COLUMN.test(text) && !isCompany(text))
+    ? null
+    : companyName(text)
 
 const NO_ADDRESS = /^(?:same as\b.*|not (?:listed|given|provided)|unknown|none|n\/a|na|[-–—]+|\+?[\d ().-]+)$/i
 export const buyerAddress = (text: string): string | null => (/@|,$/.test(text) || NO_ADDRESS.test(text) ? null : contactText(text))
@@ -118,6 +122,8 @@ const POSTCODE_AND_TOWN = new RegExp(`${POSTCODE}(?:(?:\\s*,)?\\s+[a-z][a-z .'-]
 const STREET = /\d|\b(?:road|street|lane|avenue|drive|close|way|court|place|unit|flat|house|park|estate)\b/i
 const NAME = /^\p{L}[\p{L}\p{M} &.,'’()-]{0,119}$/u
 const BUYER_HEADING = new RegExp(`^${BUYER}\\s*:?$`, 'i')
+const OTHER_BUYER_HEADING =
+  /^(?:(?:invoiced?|sold|charged?) to|to|(?:billing|invoice) (?:address|details)|(?:customer|client) details|invoice for)\s*:?$/i
 const BILL_TO_HEADING = new RegExp(`^${BILL_TO}\\s*:?$`, 'i')
 
 export const isInvoiceHeading = (text: string): boolean => INVOICE_HEADING.test(text)
@@ -127,6 +133,8 @@ export const isStreet = (text: string): boolean => STREET.test(text)
 export const isNameText = (text: string): boolean => NAME.test(text)
 export const isBuyerName = (text: string): boolean => isNameText(text) && !isStreet(text)
 export const isBuyerHeading = (text: string): boolean => BUYER_HEADING.test(text)
+/** Whether a text says that the customer follows, in these words or in others. */
+export const isAddressed = (text: string): boolean => isBuyerHeading(text) || OTHER_BUYER_HEADING.test(text)
 export const isBillToHeading = (text: string): boolean => BILL_TO_HEADING.test(text)
 
 const ANCHOR = /^INV-[a-z\d][a-z\d/-]{0,43}$/i

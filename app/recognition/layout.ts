@@ -13,9 +13,11 @@ import {
   isBillingHeader,
   isBillToHeading,
   hasOwnDate,
+  isAddressed,
   isBuyerHeading,
   isBuyerName,
   isCompany,
+  isContact,
   isInvoiceHeading,
   isNameText,
   isNumberCell,
@@ -131,10 +133,10 @@ export function blockBelow(heading: Cell, rows: readonly Row[]): { block: string
     if (!cell || second) return end
     const { text, bottom, height } = cell
     // Below the heading of a table, or before an empty line, there is more room.
-    const most = last === heading && isBuyerHeading(heading.text) ? 2.7 : 1.9
+    const most = last === heading && isAddressed(heading.text) ? 2.7 : 1.9
     if (bottom - heading.bottom > 0.18 || bottom - last.bottom > Math.max(0.012, most * Math.max(height, last.height))) return end
     const email = withoutEmailLabel(text)
-    if (!valid(email) && contactText(text) === null) return end
+    if (!valid(email) && !isContact(text) && contactText(text) === null) return end
     if (isNextHeader(text) || isBuyerHeading(text) || OTHER_BLOCK.test(text)) return end
     if (BLOCK_END.test(text) && !(block.length === 0 && isCompany(text))) return end
     block.push(valid(email) ? email : text)
@@ -171,8 +173,6 @@ export function buyerLines(heading: Cell, below: readonly Row[], isBillTo = isBi
   return lines
 }
 
-/** A person or a department above the company's name: which of them is the customer? */
-const CONTACT = /^(?:attn|attention|fao|for the attention of|c\/o)\b/i
 const COMPANY = /\b(?:ltd|limited|llp|plc|cic|inc|llc)\.?$/i
 /** Of these somebody has a contact, too, or a name that takes two lines. */
 const ORGANISATION = /\b(?:trust|association|society|council|committee|partnership|foundation|charity|academy|university)$/i
@@ -180,7 +180,7 @@ const ORGANISATION = /\b(?:trust|association|society|council|committee|partnersh
 const FIRM =
   /^(?!(?:the )?old\b|the [a-z]+$)\D*(?:\b(?:school|college|church|nursery|hotel|restaurant|lettings|services|agency|solicitors)|(?:&| and) (?:co|sons?|daughters?|partners)\.?)$/i
 const isNameUnclear = (block: readonly string[]) =>
-  block.some(text => CONTACT.test(text)) ||
+  block.some(isContact) ||
   // A single word above the street may be the end of a name that was too long for its line.
   (block.length > 3 && /^\p{L}+$/u.test(block[1]!)) ||
   [COMPANY, ORGANISATION].some(words => !words.test(block[0] ?? '') && block.slice(1).some(text => words.test(text))) ||

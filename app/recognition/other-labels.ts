@@ -5,6 +5,7 @@ import { valid } from '../shared/email-address.ts'
 import {
   endsWithPostcode,
   invoiceNumber,
+  isAddressed,
   isBuyerHeading,
   isBuyerName,
   isInvoiceHeading,
@@ -31,10 +32,6 @@ const VALUES = [
 /** How this program and apps on phones number invoices, which need no label then: somebody may have nothing left but the PDFs. */
 const OWN_NUMBER = /^(?:INV-?|B-[A-Z\d]{1,12}-)\d+$/
 
-const BUYER =
-  /^(?:(?:invoiced?|sold|charged?) to|to|(?:billing|invoice) (?:address|details)|(?:customer|client) details|invoice for)\s*:?$/i
-/** Whether a text says that the customer follows. */
-export const isAddressed = (text: string): boolean => isBuyerHeading(text) || BUYER.test(text)
 const SELLER = /^(?:from|seller|supplier|vendor|our details)\s*:?$/i
 const TITLE = /^(?:(?:VAT|tax|sales) )?invoice\b/i
 /** Of several invoices. "Statement Homes Ltd" is a customer. */
@@ -156,7 +153,7 @@ function buyerFrom(rows: readonly Row[]): string[] {
   const headings = (is: (text: string) => boolean) =>
     rows.flatMap((row, i) => row.filter(({ text }) => is(text)).map(heading => ({ heading, i })))
   const usual = headings(isBuyerHeading)
-  const [found, second] = usual.length > 0 ? usual : headings(text => BUYER.test(text))
+  const [found, second] = usual.length > 0 ? usual : headings(isAddressed)
   if (second) return []
   if (!found) return buyerAfterLabel(rows)
   const { heading, i } = found

@@ -3,8 +3,7 @@ import type { DocumentPreview, RecognisedLine, Segment } from '../shared/documen
 import { locate } from '../pdf/resources.ts'
 import { isOneWord } from '../pdf/words.ts'
 import { MOST_CHARACTERS, MOST_PAGES } from './fields.ts'
-import { layoutText, RULES } from './labels.ts'
-import { isAddressed } from './other-labels.ts'
+import { isAddressed, layoutText } from './labels.ts'
 import { reviewScannedDocument } from './review.ts'
 
 const MOST_BYTES = 2_000_000
@@ -134,8 +133,9 @@ function isOneText(last: Run, next: Run): boolean {
   const height = next.bottom - next.top
   const gap = next.left - last.right
   const isNear = Math.abs(next.bottom - last.bottom) < 0.1 * height && gap > -0.1 * height && gap < 0.65 * height
-  const isCustomer = isAddressed(last.text) && RULES.customer[1](next.text) !== null
-  return isNear && (last.text === '£' || isCustomer || !(last.text.endsWith(':') || /^(?:£|GBP\b|[\d,]+\.\d\d$)/.test(next.text)))
+  return (
+    isNear && (last.text === '£' || isAddressed(last.text) || !(last.text.endsWith(':') || /^(?:£|GBP\b|[\d,]+\.\d\d$)/.test(next.text)))
+  )
 }
 
 /** Whether a page draws nothing. What only prepares a drawing shows nothing, and neither do spaces that the font doesn't have. */

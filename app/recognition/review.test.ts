@@ -584,6 +584,27 @@ Description                             Amount`)
   assert.notEqual(values(wrapped)['customer'], 'details')
 })
 
+test('whoever stands beside the customer is not the customer', () => {
+  const customer = (heading: string, name: string) =>
+    values(
+      reviewPage(`
+INVOICE                                 Invoice number: 1042
+${heading.padEnd(39)} Rowan Garden Care
+                                        14 Orchard Lane
+${name.padEnd(39)} York YO1 7AB
+7 Elm Close
+Hereford HR2 6TR
+
+Description                             Amount
+Hedge cutting                           £120.00
+Total                                   £120.00`),
+    )['customer']
+  for (const heading of ['BILL TO', 'To', 'Billing address', 'Customer details:']) {
+    assert.deepEqual([customer(heading, 'Jane Patel'), customer(heading, 'Attn: Jane')], ['Jane Patel', undefined], heading)
+  }
+  assert.equal(values(review('Invoice #1', 'Bill to: FAO Jane Patel'))['customer'], '?')
+})
+
 test('a heading is no value of the one before it, also where only a part of their row is a line of the file', () => {
   const { segments } = laidOut(`
 INVOICE
