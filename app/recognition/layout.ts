@@ -196,6 +196,9 @@ const onOneLine = (lines: readonly string[]) =>
     return `${line}${isCut ? '' : ','} ${next}`
   })
 
+/** How an address begins that has its name below: "3 Rivers Brewery" is a customer. */
+const HOUSE = /^(?:flat|unit)\b|^\d.*\b(?:road|street|lane|avenue|drive|close|way|court|place|crescent|gardens)(?:,|$)/i
+
 /** A complete address, with the name above it or, as on some letters, below. */
 function nameAndAddress(block: readonly string[]): string[] {
   const [first, second, last] = [block[0]!, block[1]!, block.at(-1)!]
@@ -203,7 +206,7 @@ function nameAndAddress(block: readonly string[]): string[] {
   const addressFollows = isStreet(second) || (block.length >= 3 && between.every(text => /\p{L}/u.test(text) && !endsWithPostcode(text)))
   const isNamed = isBuyerName(first) || (block.length >= 3 && isNameText(first) && !isStreet(first.split(' ').at(-1)!))
   const nameFirst = isNamed && addressFollows && endsWithBillingPostcode(last)
-  const addressFirst = isStreet(first) && endsWithPostcode(block.at(-2)!) && isBuyerName(last) && last.includes(' ')
+  const addressFirst = HOUSE.test(first) && endsWithPostcode(block.at(-2)!) && isBuyerName(last) && last.includes(' ')
   if (nameFirst ? isNameUnclear(block) : !addressFirst) return []
   const [name, address] = nameFirst ? [first, block.slice(1)] : [last, block.slice(0, -1)]
   const line = onOneLine(address)

@@ -605,6 +605,25 @@ Total                                   £120.00`),
   assert.equal(values(review('Invoice #1', 'Bill to: FAO Jane Patel'))['customer'], '?')
 })
 
+test('a customer with a number in the name is no address with its name below', () => {
+  const customer = (first: string, last: string) =>
+    values(
+      reviewPage(`
+INVOICE                                 Invoice number: 1042
+Bill to:
+${first}
+12 High Street
+Leeds LS1 4AB
+${last}
+
+Description                             Amount
+Hedge cutting                           £120.00
+Total                                   £120.00`),
+    )['customer']
+  for (const name of ['3 Rivers Brewery', 'Studio 54 Hair']) assert.equal(customer(name, 'United Kingdom'), undefined, name)
+  assert.equal(customer('Flat 2', 'Jane Patel'), 'Jane Patel')
+})
+
 test('a heading is no value of the one before it, also where only a part of their row is a line of the file', () => {
   const { segments } = laidOut(`
 INVOICE
