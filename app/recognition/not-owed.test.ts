@@ -92,6 +92,34 @@ test('an invoice that was never owed, or no longer is, is for a person', () => {
   for (const line of usual) assert.equal(isDoubted(review(`${INVOICE}\n\n${line}`)), false, line)
 })
 
+test('an offer or a credit that was made from an invoice is for a person, wherever its title stands', () => {
+  const page = (title: string) => `
+Date: 03.05.2024
+Rowan Garden Care                       Acme Trading Ltd
+14 Orchard Lane                         12 High Street
+York YO1 7AB                            Leeds LS1 4AB
+01904 555 123                           ${title}
+
+Invoice number: 1042
+
+Work carried out                                                         Charge
+Hedge cutting                                                            £150.00
+
+Total                                                                    £150.00`
+  for (const title of [
+    'Quotation',
+    'Estimate',
+    'Quote for Acme Trading Ltd',
+    'Credit note',
+    'Credit note for Acme Trading Ltd',
+    'C R E D I T  N O T E',
+  ]) {
+    assert.equal(isDoubted(review(page(title))), true, title)
+  }
+  for (const title of ['Invoice', 'Invoice for Acme Trading Ltd', 'Invoice 1042'])
+    assert.equal(isDoubted(review(page(`Estimate\n${' '.repeat(40)}${title}`))), false, title)
+})
+
 test('the dates of a reminder are not those of its invoice', () => {
   const dates = (...texts: string[]) => {
     const { issuedOn, dueOn } = reviewScannedDocument(lines('Final reminder', 'Invoice number: 1042', ...texts)).fields

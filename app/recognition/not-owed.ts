@@ -8,7 +8,7 @@ import { phrasesOf, type Row, textOf } from './rows.ts'
 
 const STATE =
   '(?:pro[- ]?forma|draft|void(?:ed)?|cancell?ed|credited|superseded|withdrawn|sample|specimen|reminder|overdue|self[- ]?bill(?:ed|ing)?)'
-const CREDIT = '(?:credit(?: (?:note|memo|memorandum|invoice))?|refund(?: note)?|pro[- ]?forma)'
+const CREDIT = '(?:credit(?: ?(?:note|memo|memorandum|invoice))?|refund(?: note)?|pro[- ]?forma(?: ?invoice)?)'
 const INVOICE = '(?:(?:VAT|tax|sales|purchase|commercial) )?invoice'
 const NUMBER = '(?: ?[#:–-]? ?(?:(?:number|no)\\b\\.? ?:? ?)?\\S*\\d\\S*)?'
 const JOIN = '[ :()–-]{1,3}'
@@ -32,6 +32,10 @@ const ON_TOP = new RegExp(
   'i',
 )
 
+/** Whoever makes something else of an invoice may change only its title. */
+const OFFER = new RegExp(`^(?:quote|quotation|estimate|${CREDIT})(?: for .+)?$`, 'i')
+const INVOICE_TITLE = new RegExp(`^${INVOICE}(?: \\S*\\d\\S*| for .+)?$`, 'i')
+
 const THIS = `(?:this |the )?(?:(?:VAT |tax )?(?:invoice|document)${NUMBER} )?`
 const TAKEN_BACK = '(?:credited|refunded|cancell?ed|void(?:ed)?|withdrawn|written off)'
 const SAYINGS = [
@@ -51,7 +55,8 @@ const SAYINGS = [
 ]
 const SELF_BILLED = /\bself[- ]?bill|\byour output tax\b/i
 const REMINDER = /\b(?:reminder|notice|demand)\b/i
-const PRICE = /\d\.\d\d(?!\d)/
+/** No date such as 03.05.2024. */
+const PRICE = /\d\.\d\d(?!\d|\.\d)/
 const LONGEST = 200
 
 /** Letters that are set wide apart come with spaces between them; a typed stamp has brackets or stars around it. */
@@ -70,18 +75,21 @@ export function standingOf(lines: readonly RecognisedLine[], rows: readonly Row[
   const isItem = (i: number) => begin >= 0 && i > begin && (end < 0 || i < end)
   const sold = new Set(rows.flatMap((row, i) => (isItem(i) ? [textOf(row), ...row.map(({ text }) => text)] : [])))
 
+  // Where nothing stands over it, what was sold begins with the first price.
+  const sales = begin < 0 ? rows.findIndex(row => PRICE.test(textOf(row))) : begin
   const cells = rows.map((row, i) => (isItem(i) ? [] : phrasesOf(row).map(({ text }) => text)))
   const top = [
     ...onPage(lines, 1)
       .slice(0, 12)
       .map(({ text }) => text),
-    ...cells.slice(0, Math.max(0, begin)).flat(),
+    ...cells.slice(0, Math.max(0, sales)).flat(),
   ]
   const all = [...lines.map(({ text }) => layoutText(text)).filter(text => !sold.has(text)), ...cells.flat()]
   const among = (texts: readonly string[], wordings: readonly RegExp[]) =>
     texts.filter(text => text.length <= LONGEST && wordings.some(wording => wording.test(closed(text))))
   const withoutPrice = (texts: readonly string[]) => texts.filter(text => !PRICE.test(text))
+  const isOffer = !top.some(text => INVOICE_TITLE.test(text)) && top.some(text => OFFER.test(closed(text)))
   const found = [...among(all, SAYINGS), ...among(withoutPrice(all), [...TITLES, STAMP]), ...among(withoutPrice(top), [ON_TOP])]
   const says = (words: RegExp) => found.some(text => words.test(text))
-  return { mayNotBeOwed: found.length > 0, isSelfBilled: says(SELF_BILLED), isReminder: says(REMINDER) }
+  return { mayNotBeOwed: found.length > 0 || isOffer, isSelfBilled: says(SELF_BILLED), isReminder: says(REMINDER) }
 }
