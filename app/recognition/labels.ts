@@ -149,6 +149,9 @@ export const isBoundary = (text: string): boolean => BOUNDARY.test(text)
 const EVENT = /^(?:event|function|wedding|party|ceremony|venue|booking|shoot|course|lesson|tour)\b/i
 export const hasOwnDate = (text: string): boolean => isBoundary(text) || EVENT.test(text)
 
+/** Whether a line stands over what was sold, whatever its columns are called. */
+export const isItemsHeading = (text: string): boolean =>
+  /^(?:date|description|details|items?|qty|quantity|services?)\b\D*\b(?:amount|charge|cost|price|total)\b\D*$/i.test(text)
 export const isItemHeading = (text: string): boolean => /^(?:items?|(?:item |work |service )?description|services?)$/i.test(text)
 
 export const onPage = <L extends RecognisedLine>(lines: readonly L[], page: number): L[] => lines.filter(line => line.page === page)

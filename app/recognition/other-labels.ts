@@ -9,6 +9,7 @@ import {
   isBuyerHeading,
   isBuyerName,
   isInvoiceHeading,
+  isItemsHeading,
   isStreet,
   layoutText,
   onPage,
@@ -16,7 +17,7 @@ import {
 } from './labels.ts'
 import { aboveItems, blockBelow, buyerLines, composed, OTHER_BLOCK } from './layout.ts'
 import { type LabelRule, suggestion, ukDate } from './readings.ts'
-import { type Cell, phrasesOf, positionedRows, type Row, runsOf } from './rows.ts'
+import { type Cell, phrasesOf, positionedRows, type Row, runsOf, textOf } from './rows.ts'
 
 const NUMBER = /^(?:(?:tax )?inv(?:oice)?\.? ?(?:(?:number|num|no|nr|ref(?:erence)?|id)\b\.?|#)|#(?= ?INV-))/i
 const DATE =
@@ -118,7 +119,7 @@ function numberOfTitle(rows: readonly Row[]): string[] {
   )
 }
 
-/** "Invoice" and "Date" are enough where they stand together, in a heading or one above the other. */
+/** "Invoice" and "Date" are enough where they stand together, in a heading or one above the other. Over what was sold, it is the day of that. */
 function isShort(rows: readonly Row[], i: number, cell: Cell, words: RegExp): boolean {
   const near = rows
     .slice(Math.max(0, i - 6), i + 7)
@@ -126,10 +127,11 @@ function isShort(rows: readonly Row[], i: number, cell: Cell, words: RegExp): bo
     .filter(({ left, right }) => Math.min(Math.abs(left - cell.left), Math.abs(right - cell.right)) <= 0.01)
     .filter(({ bottom }) => Math.abs(bottom - cell.bottom) <= 3 * cell.height)
   if (words === NUMBER) return /^invoice ?:?$/i.test(cell.text) && near.some(({ text }) => /^(?:invoice )?date ?:?$/i.test(text))
+  const others = isItemsHeading(textOf(rows[i]!)) ? rows[i]! : [...near, ...rows[i]!]
   return (
     words === DATE &&
     /^date ?:?$/i.test(cell.text) &&
-    [...near, ...rows[i]!].some(({ text }) => NUMBER.test(text) || OWN_NUMBER.test(text) || /^invoice$/i.test(text))
+    others.some(({ text }) => NUMBER.test(text) || OWN_NUMBER.test(text) || /^invoice$/i.test(text))
   )
 }
 

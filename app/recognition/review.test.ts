@@ -685,6 +685,17 @@ test('only a date of the invoice itself is its date', () => {
   }
 })
 
+test('the day of what was sold is not the date of the invoice, also right below the title', () => {
+  const page = reviewPage(`
+Rowan Garden Care                       Invoice number: 1042
+
+Invoice
+Date              Details                                                Amount (£)
+31.05.2024        Hedge cutting                                          120.00
+                                                               Total     £120.00`)
+  assert.equal(values(page)['issuedOn'], undefined)
+})
+
 test('a long line takes no longer than many short ones', () => {
   const long = ['Customer: x', 'Customer address: LS1 4AB', 'Reverse charge', 'VAT', 'Invoice #', 'Subtotal', 'Incl'].flatMap(label =>
     [' ', '1', 'a', 'a,', 'VAT 1.00 ', 'bill to '].map(part => label + part.repeat(90_000 / part.length) + 'y'),

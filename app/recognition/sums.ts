@@ -2,7 +2,7 @@
 // amounts themselves tell: what adds up is decided here, and what can't be right is left to a person.
 import type { LineItem, PreviewField, RecognisedLine } from '../shared/document-preview.ts'
 import type { Pence } from '../shared/records.ts'
-import { layoutText } from './labels.ts'
+import { isItemsHeading, layoutText } from './labels.ts'
 import { amount, type MoneyFields } from './money.ts'
 import { ambiguous, missing, MONTHS } from './readings.ts'
 
@@ -137,9 +137,6 @@ const WITHOUT_VAT =
 const NO_VAT =
   /\bnot (?:\w+ )?(?:VAT[- ]registered|registered for VAT|charge VAT|subject to VAT)\b|n[’']t charge VAT\b|\bno VAT\b|\bVAT[- ]exempt\b|\bexempt from VAT\b|\bVAT (?:(?:is|does) )?not appl|\bVAT (?:if|where)\b|\bthreshold\b|\bnot registered\b/i
 
-/** Over what was sold. */
-const HEADINGS = /^(?:date|description|details|items?|qty|quantity|services?)\b\D*\b(?:amount|cost|price|total)\b\D*$/i
-
 /** Whether the sums around a total say that this invoice charges something else. */
 function isOtherCharge(sum: Pence, lines: readonly RecognisedLine[]): boolean {
   const priced = lines.flatMap(({ text }, i) => {
@@ -152,7 +149,7 @@ function isOtherCharge(sum: Pence, lines: readonly RecognisedLine[]): boolean {
   const at = priced.findLastIndex(({ text, last }) => last === sum && /\b(?:total|due|payable|to pay)\b/i.test(text))
   if (at < 0) return false
   // A browser prints the sums first where they float.
-  const items = lines.findIndex(({ text }) => HEADINGS.test(text))
+  const items = lines.findIndex(({ text }) => isItemsHeading(text))
   if (items > priced[at]!.i) return isOtherCharge(sum, [...lines.slice(items), ...lines.slice(0, items)])
   const [above, below] = [priced.slice(0, at), priced.slice(at + 1)]
   // A page ends and begins with the same sum.
