@@ -47,6 +47,7 @@ export function invoiceLayoutFields(lines: readonly RecognisedLine[], segments: 
   const replaced = new Set<string>()
   const found: string[] = []
   const buyers: { heading: Cell; below: readonly Row[] }[] = []
+  const isLine = (part: string) => lines.some(({ text }) => layoutText(text).includes(part))
 
   for (const row of rows) {
     // What stands in the next column is no part of the customer's name.
@@ -69,14 +70,18 @@ export function invoiceLayoutFields(lines: readonly RecognisedLine[], segments: 
 
     row.forEach((cell, at) => {
       if (isBuyerHeading(cell.text)) {
-        buyers.push({ heading: cell, below: rows.slice(i + 1) })
-        // Whoever it is stands below, so what is beside belongs to something else.
         const below = rows.slice(i + 1)
-        const { block } = blockBelow(cell, below)
-        if (isNameUnclear(block) || block.some(endsWithPostcode) || buyerLines(cell, below).length > 0) {
+        buyers.push({ heading: cell, below })
+        const [heading, name, ...others] = phrasesOf(row.slice(at))
+        if (blockBelow(cell, below).block.length > 0 || hasAddressBelow(cell, below)) {
+          // Whoever it is stands below, so what is beside belongs to something else.
           replaced.add(textOf(row))
           const beside = row[at + 1]
           if (beside && !isHeaderCell(beside.text)) found.push(textOf(row.slice(at + 1)))
+        } else if (name && others[0] && heading?.text === cell.text && isLine(`${cell.text} ${name.text} ${others[0].text}`)) {
+          // It stands beside, and the third column says something else.
+          for (const text of runsOf(phrasesOf(row))) replaced.add(text)
+          found.push(`${cell.text} ${name.text}`, ...others.map(({ text }) => text))
         }
       }
       const line = valueBeside(cell, row.slice(at + 1))
@@ -123,12 +128,30 @@ const BLOCK_END =
 const LOCALITY_AND_COUNTY = /^\p{L}[\p{L}\p{M} .'’()-]{1,50}, *\p{L}[\p{L}\p{M} .'’()-]{1,50}$/u
 const withoutEmailLabel = (text: string) => text.replace(/^e[- ]?mail ?: ?/i, '')
 
+/** Texts beside a block have lines of their own, which are no part of it. */
+export const crossing = (rows: readonly Row[], { left }: Cell): Row[] =>
+  rows.filter(row => row.some(cell => cell.left <= left + 0.018 && cell.right >= left - 0.018))
+
+/** What stands under the beginning of a heading, however near the column before it ends. */
+function inColumn(row: Row, { left }: Cell): Row {
+  const begins = (cell: Cell) => Math.abs(cell.left - left) <= 0.018
+  const at = row.findIndex(begins)
+  return at < 0 ? [] : phrasesOf(row.slice(at)).filter(begins)
+}
+
+/** Whether an address stands there, whatever its first line sounds like: "Page & Sons" is a customer. */
+export function hasAddressBelow(heading: Cell, rows: readonly Row[]): boolean {
+  const column = rows.flatMap(row => inColumn(row, heading).slice(0, 1))
+  const end = column.findIndex(({ bottom, height }, i) => bottom - (column[i - 1] ?? heading).bottom > 2.7 * height)
+  return column.slice(0, end < 0 ? undefined : end).some(({ text }) => endsWithBillingPostcode(text))
+}
+
 /** The texts under a heading, as long as they go on as one block, and the row that ended it. */
 export function blockBelow(heading: Cell, rows: readonly Row[]): { block: string[]; next: Row | undefined } {
   const block: string[] = []
   let last = heading
-  for (const row of rows.slice(0, 7)) {
-    const [cell, second] = phrasesOf(row).filter(({ left }) => Math.abs(left - heading.left) <= 0.018)
+  for (const row of crossing(rows, heading).slice(0, 7)) {
+    const [cell, second] = inColumn(row, heading)
     const end = { block, next: row }
     if (!cell || second) return end
     const { text, bottom, height } = cell
@@ -137,7 +160,7 @@ export function blockBelow(heading: Cell, rows: readonly Row[]): { block: string
     if (bottom - heading.bottom > 0.18 || bottom - last.bottom > Math.max(0.012, most * Math.max(height, last.height))) return end
     const email = withoutEmailLabel(text)
     if (!valid(email) && !isContact(text) && contactText(text) === null) return end
-    if (isNextHeader(text) || isBuyerHeading(text) || OTHER_BLOCK.test(text)) return end
+    if (isNextHeader(text) || isBuyerHeading(text) || isInvoiceHeading(text) || OTHER_BLOCK.test(text)) return end
     if (BLOCK_END.test(text) && !(block.length === 0 && isCompany(text))) return end
     block.push(valid(email) ? email : text)
     if (endsWithBillingPostcode(text) && isNameText(block[0]!)) break

@@ -15,7 +15,7 @@ import {
   onPage,
   RULES,
 } from './labels.ts'
-import { aboveItems, blockBelow, buyerLines, composed, OTHER_BLOCK } from './layout.ts'
+import { aboveItems, blockBelow, buyerLines, composed, crossing, hasAddressBelow, OTHER_BLOCK } from './layout.ts'
 import { type LabelRule, suggestion, ukDate } from './readings.ts'
 import { type Cell, phrasesOf, positionedRows, type Row, runsOf, textOf } from './rows.ts'
 
@@ -147,10 +147,6 @@ function column(rows: readonly Row[], { left, right }: Cell): Cell[] {
 
 // ---- Who
 
-/** Texts beside a block have lines of their own, which are no part of it. */
-const crossing = (rows: readonly Row[], { left }: Cell) =>
-  rows.filter(row => row.some(cell => cell.left <= left + 0.018 && cell.right >= left - 0.018))
-
 function buyerFrom(rows: readonly Row[]): string[] {
   const headings = (is: (text: string) => boolean) =>
     rows.flatMap((row, i) => row.filter(({ text }) => is(text)).map(heading => ({ heading, i })))
@@ -162,7 +158,7 @@ function buyerFrom(rows: readonly Row[]): string[] {
   const below = crossing(rows.slice(i + 1), heading)
   const lines = buyerLines(heading, below, true)
   const { block } = blockBelow(heading, below)
-  if (block.length === 0) return buyerBeside(rows, rows[i]!, heading, usual.length > 0)
+  if (block.length === 0) return hasAddressBelow(heading, below) ? [] : buyerBeside(rows, rows[i]!, heading, usual.length > 0)
   const after = below[block.length]?.find(({ left }) => Math.abs(left - heading.left) <= 0.018)
   const hasEmail = lines.length > 0 && after && valid(after.text) && endsWithPostcode(block.at(-1) ?? '')
   return hasEmail ? [...lines, `Customer email: ${after.text}`] : lines
@@ -178,7 +174,7 @@ function buyerBeside(rows: readonly Row[], row: Row, heading: Cell, isCustomer: 
   if (!name || !(isCustomer || header.includes(row))) return []
   const found = header.flatMap((row, i) =>
     phrasesOf(row).flatMap(cell => {
-      const lines = cell.text === name.text ? buyerLines(cell, [[cell], ...crossing(header.slice(i + 1), cell)], false) : []
+      const lines = cell.text === name.text ? buyerLines(cell, [[cell], ...header.slice(i + 1)], false) : []
       return lines.length > 0 ? [lines] : []
     }),
   )
@@ -196,7 +192,7 @@ function buyerAfterLabel(rows: readonly Row[]): string[] {
     }),
   )
   const [buyer, second] = found
-  return buyer && !second ? buyerLines(buyer.name, [[buyer.name], ...crossing(rows.slice(buyer.i + 1), buyer.name)], false) : []
+  return buyer && !second ? buyerLines(buyer.name, [[buyer.name], ...rows.slice(buyer.i + 1)], false) : []
 }
 
 const COMPANY = /\b(?:ltd|limited|llp|plc|cic|& co|& sons|company|group|services)\.?$/i
@@ -205,7 +201,7 @@ const COMPANY = /\b(?:ltd|limited|llp|plc|cic|& co|& sons|company|group|services
 function sellerFrom(header: readonly Row[], customer: PreviewField): string[] {
   const [from, second] = header.flatMap((row, i) => row.filter(({ text }) => SELLER.test(text)).map(heading => ({ heading, i })))
   if (from && !second) {
-    const { block } = blockBelow(from.heading, crossing(header.slice(from.i + 1), from.heading))
+    const { block } = blockBelow(from.heading, header.slice(from.i + 1))
     const [name, street] = block
     return name && street && isBuyerName(name) && isStreet(street) && block.some(endsWithPostcode) ? [`Seller: ${name}`] : []
   }
@@ -222,7 +218,7 @@ function sellerFrom(header: readonly Row[], customer: PreviewField): string[] {
     phrasesOf(row).flatMap(name => {
       if (!isFirst(name, header.slice(0, i))) return []
       if (!COMPANY.test(name.text) || !isBuyerName(name.text) || OTHER_BLOCK.test(name.text) || isInvoiceHeading(name.text)) return []
-      const { block } = blockBelow(name, crossing(header.slice(i + 1), name))
+      const { block } = blockBelow(name, header.slice(i + 1))
       return block.slice(0, 5).some(endsWithPostcode) ? [name.text] : []
     }),
   )

@@ -602,7 +602,21 @@ Total                                   £120.00`),
   for (const heading of ['BILL TO', 'To', 'Billing address', 'Customer details:']) {
     assert.deepEqual([customer(heading, 'Jane Patel'), customer(heading, 'Attn: Jane')], ['Jane Patel', undefined], heading)
   }
+  // What sounds like another label
+  assert.equal(customer('Customer:', 'Page & Daughters'), undefined)
   assert.equal(values(review('Invoice #1', 'Bill to: FAO Jane Patel'))['customer'], '?')
+  const columns = reviewPage(`
+INVOICE
+Invoice number: 1042
+
+Customer:        Jane Patel             Rowan Garden Care
+                 7 Elm Close            14 Orchard Lane
+                 Hereford HR2 6TR       York YO1 7AB
+
+Description                             Amount
+Hedge cutting                           £120.00
+Total                                   £120.00`)
+  assert.equal(values(columns)['customer'], 'Jane Patel')
 })
 
 test('a customer with a number in the name is no address with its name below', () => {
