@@ -5,7 +5,7 @@ import { cellDay, printedAmount } from './reading.ts'
 // What a column holds: its heading says it, and its contents must agree. Banks change their headings without notice.
 
 /** Headings in plain words. Where several columns have one, the earlier word in the list holds. */
-const HEADINGS: Partial<Record<BankField, readonly string[]>> = {
+export const HEADINGS: Partial<Record<BankField, readonly string[]>> & Record<'date' | 'in' | 'out' | 'balance', readonly string[]> = {
   // The day on which the money moved comes before the one on which somebody paid.
   date: [
     'completed date',
@@ -27,6 +27,9 @@ const HEADINGS: Partial<Record<BankField, readonly string[]>> = {
     'started date',
     'date started',
     'created',
+    'process date',
+    'date entered',
+    'trans date',
   ],
   // What was billed is in pounds, what was paid in the shop perhaps not.
   amount: [
@@ -43,7 +46,29 @@ const HEADINGS: Partial<Record<BankField, readonly string[]>> = {
     'sum',
     'gross',
   ],
-  in: ['paid in', 'money in', 'credit amount', 'credit', 'credits', 'in', 'received', 'receipts', 'deposits', 'deposit', 'paid in amount'],
+  in: [
+    'paid in',
+    'money in',
+    'credit amount',
+    'credit',
+    'credits',
+    'in',
+    'received',
+    'receipts',
+    'deposits',
+    'deposit',
+    'deposited',
+    'paid in amount',
+    'payments in',
+    'lodgements',
+    'amount in',
+    'amount paid in',
+    'money paid in',
+    'money received',
+    'coming in',
+    'incoming',
+    'credited',
+  ],
   out: [
     'paid out',
     'money out',
@@ -57,8 +82,16 @@ const HEADINGS: Partial<Record<BankField, readonly string[]>> = {
     'withdrawal',
     'withdrawn',
     'paid out amount',
+    'payments out',
+    'amount out',
+    'amount paid out',
+    'money paid out',
+    'money sent',
+    'going out',
+    'outgoing',
+    'debited',
   ],
-  balance: ['balance', 'running balance', 'account balance', 'balance after', 'closing balance'],
+  balance: ['balance', 'running balance', 'account balance', 'balance after', 'closing balance', 'available balance', 'bal'],
   fee: ['fee', 'fees'],
   direction: ['direction', 'credit debit', 'debit credit', 'dr cr', 'cr dr', 'credit debit indicator', 'debit credit indicator', 'sign'],
   state: ['state', 'status', 'transaction status'],
@@ -78,7 +111,7 @@ const PAYEE = [
   'name',
   'to from',
 ]
-const TEXT = [
+export const TEXT = [
   'transaction description',
   'description',
   'details',
@@ -89,9 +122,11 @@ const TEXT = [
   'payment details',
   'memo',
   'transaction',
+  'transactions',
+  'payment type and details',
   'text',
 ]
-const REFERENCE = [
+export const REFERENCE = [
   'reference',
   'payment reference',
   'customer reference',
@@ -197,7 +232,7 @@ export function otherFields(
     const { dates, pending } = contents[column]!
     return free(column) && dates > 0 && mostly(dates + pending, contents[column]!)
   }
-  put('date', best(headers, HEADINGS.date!, isDate))
+  put('date', best(headers, HEADINGS.date, isDate))
   if (!fields.includes('date'))
     put(
       'date',

@@ -1,86 +1,20 @@
+import { HEADINGS, TEXT } from './columns.ts'
 import type { Line, Word } from './pdf-lines.ts'
 
 export type Column = 'date' | 'in' | 'out' | 'amount' | 'balance' | 'description' | 'reference' | 'type'
 
-const HEADINGS: Record<Column, string[]> = {
-  date: [
-    'date',
-    'transaction date',
-    'date of transaction',
-    'posting date',
-    'date posted',
-    'posted date',
-    'posted',
-    'process date',
-    'date processed',
-    'date entered',
-    'value date',
-    'trans date',
-  ],
-  in: [
-    'paid in',
-    'money in',
-    'credit',
-    'credits',
-    'credit amount',
-    'receipts',
-    'deposits',
-    'in',
-    'payments in',
-    'received',
-    'deposited',
-    'deposit',
-    'lodgements',
-    'amount in',
-    'amount paid in',
-    'money paid in',
-    'money received',
-    'coming in',
-    'incoming',
-    'credited',
-  ],
-  out: [
-    'paid out',
-    'money out',
-    'debit',
-    'debits',
-    'debit amount',
-    'payments',
-    'withdrawals',
-    'withdrawn',
-    'out',
-    'payments out',
-    'spent',
-    'withdrawal',
-    'amount out',
-    'amount paid out',
-    'money paid out',
-    'money sent',
-    'going out',
-    'outgoing',
-    'debited',
-  ],
+/** A statement on paper has no columns for what was billed, or for the net of a fee: "Total" and "Net" stand elsewhere on it. */
+const NAMES: Record<Column, readonly string[]> = {
+  date: HEADINGS.date,
+  in: HEADINGS.in,
+  out: HEADINGS.out,
   amount: ['amount', 'value', 'transaction amount'],
-  balance: ['balance', 'running balance', 'account balance', 'available balance', 'closing balance', 'bal'],
-  description: [
-    'description',
-    'details',
-    'particulars',
-    'transaction',
-    'transactions',
-    'transaction details',
-    'transaction description',
-    'payment details',
-    'payment type and details',
-    'narrative',
-    'merchant',
-    'memo',
-    'counter party',
-  ],
+  balance: HEADINGS.balance,
+  description: [...TEXT, 'merchant', 'counter party'],
   reference: ['reference', 'ref'],
   type: ['type', 'transaction type', 'payment type', 'subcategory'],
 }
-const KINDS = new Map(Object.entries(HEADINGS).flatMap(([kind, texts]) => texts.map(text => [text, kind as Column] as const)))
+const KINDS = new Map(Object.entries(NAMES).flatMap(([kind, texts]) => texts.map(text => [text, kind as Column] as const)))
 const LONGEST = 5
 
 export interface Heading {
