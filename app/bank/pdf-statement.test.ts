@@ -238,7 +238,7 @@ Date        Description                        Amount
 03/09/26    FLINT                               20.00
             Total new purchases                 65.00
             New balance                        165.00`,
-    expected: ['2026-09-02 -4500 HOTEL INCL. NON-STERLING FEE OF £1.30 ?', '2026-09-03 -2000 FLINT ?'],
+    expected: ['2026-09-02 -4500 HOTEL INCL. NON-STERLING FEE OF £1.30', '2026-09-03 -2000 FLINT'],
   },
   'a card whose only amount with a minus may be a refund': {
     text: `
@@ -1030,6 +1030,39 @@ Date        Description               Paid out    Paid in    Balance
             INKWELL
 03/09/26    BRISTOL                     20.00                 130.00`,
     expected: ['2026-09-02 5000 HARLOW LETTINGS INV-42', '2026-09-03 -2000 INKWELL BRISTOL'],
+  },
+  'amounts without any sign, and one balance for all payments of a day': {
+    text: `
+Date        Description                        Amount     Balance
+01/09/26    Opening balance                                100.00
+02/09/26    HARLOW                              50.00
+            INKWELL                             20.00      130.00
+03/09/26    WREN                                 7.00
+            LARK                                 5.00
+            FINCH                                4.00      122.00`,
+    expected: [
+      '2026-09-02 5000 HARLOW',
+      '2026-09-02 -2000 INKWELL',
+      '2026-09-03 -700 WREN',
+      '2026-09-03 -500 LARK',
+      '2026-09-03 400 FINCH',
+    ],
+  },
+  'a first and a last balance above the table, which prove a heading that nobody knows': {
+    text: `
+Opening balance £100.00     Closing balance £130.00
+Date        Description               Outgoings   Paid in
+02/09/26    HARLOW                                 50.00
+03/09/26    INKWELL                     20.00
+12/10/26    Interest rate                 1.5%`,
+    expected: ['2026-09-02 5000 HARLOW', '2026-09-03 -2000 INKWELL'],
+  },
+  'a first and a last balance that the payments do not lead to': {
+    text: `
+Opening balance £100.00     Closing balance £130.00
+Date        Description               Paid out    Paid in
+02/09/26    HARLOW                                 50.00`,
+    expected: ['2026-09-02 5000 HARLOW ?', 'Running balance does not match on page 1.'],
   },
   'a second account in one file': {
     text: [

@@ -3,8 +3,9 @@ import { isTogether, printsYears, textOf } from './pdf-cells.ts'
 import { headingsAt } from './pdf-columns.ts'
 import { type Line, linesOf, type Word } from './pdf-lines.ts'
 import { type Balance, type Found, isPayment, paymentsOf, type PaymentTable, returned } from './pdf-payments.ts'
+import { doubts, hasMoved, mixedTitles, type Moved, movementsOf, withSums } from './pdf-proof.ts'
 import { pdfText, type TextPage } from './pdf-text.ts'
-import { dateOf, isCardPayment, isNoPayment, plainDescription, printedDay, type PrintedDay, usualSign } from './reading.ts'
+import { dateOf, isCardPayment, isNoPayment, plainDescription, printedDay, type PrintedDay } from './reading.ts'
 import { listedRow, type Statement, type StatementRow } from './statement-row.ts'
 
 export interface StatementOptions {
@@ -48,7 +49,9 @@ export function parsePDFPages(pages: readonly TextPage[], { yearHint }: Statemen
     found.push(...payments.found)
   }
   found.push(...returned(table?.pending))
-  return { ...complete(found, warnings, yearsFor(found, printedYears(all, hasYears), yearHint), kindOf(all)), nonSterling: false }
+  const kind = kindOf(all)
+  const years = yearsFor(found, printedYears(all, hasYears), yearHint)
+  return { ...complete(withSums(found, all, kind), warnings, years, kind), nonSterling: false }
 }
 
 const AMOUNT = /\d\.\d\d$/
@@ -168,23 +171,11 @@ function complete(
   kind: ReturnType<typeof kindOf>,
 ): Omit<Statement, 'nonSterling'> {
   const payments = found.filter(isPayment)
-  const moved = found.filter(item => !isPayment(item) || item.title !== 'upcoming')
-  const signs = signsOf(payments)
-  const inOrder = isNewestFirst(payments, signs) ? moved.toReversed() : moved
-  const read = new Map<Found, ReturnType<Signs>>()
-  let balance: number | null = null
-  for (const item of inOrder) {
-    if (isPayment(item)) {
-      const amount = signs(item, balance)
-      read.set(item, amount)
-      if (balance !== null) balance += amount.amount ?? 0
-    }
-    balance = item.balance ?? balance
-  }
+  const { inOrder, read } = movementsOf(found.filter(hasMoved))
   // On the statement of a card the balance is what is owed, and what was paid to it may have the minus.
   const paid = kind === 'account' ? undefined : [...read].find(([{ amounts, words }]) => amounts.amount && isCardPayment(words.join(' ')))
   const toCard = paid?.[1].amount ?? 0
-  const isProven = payments.some(({ balance }) => balance !== null)
+  const isProven = found.filter(({ balance }) => balance !== null).length > 1
   const priced = payments.filter(({ amounts }) => Object.keys(amounts).length > 0)
   const minus = priced.filter(({ amounts: { amount } }) => amount?.mark === 'minus').length
   const isRare = minus * 2 < priced.length
@@ -226,25 +217,7 @@ function complete(
 
 const printedOf = ({ day, words, amounts }: Found) => JSON.stringify([day, words, amounts])
 
-/** Where the printed balances don't follow from the amounts. */
-function doubts(inOrder: readonly (Found | Balance)[], amountOf: (row: Found) => number): string[] {
-  const [wrong, others] = [new Set<number>(), new Set<number>()]
-  let balance: number | null = null
-  for (const item of inOrder) {
-    if (isPayment(item) && balance !== null) balance += amountOf(item)
-    if (item.balance === null) continue
-    const isWrong = balance !== null && balance !== item.balance
-    if (isWrong) (isPayment(item) || !item.opening ? wrong : others).add(item.page.number)
-    balance = item.balance
-  }
-  const pages = (numbers: Set<number>) => [...numbers].toSorted((a, b) => a - b)
-  return [
-    ...pages(wrong).map(number => `Running balance does not match on page ${number}.`),
-    ...pages(others).map(number => `Another account may begin on page ${number}.`),
-  ]
-}
-
-function toRow(found: Found, i: number, { amount, sure }: ReturnType<Signs>, years: YearOf, warned: boolean): StatementRow {
+function toRow(found: Found, i: number, { amount, sure }: Moved, years: YearOf, warned: boolean): StatementRow {
   const { day, words, reference, balance, page } = found
   const known = day && years(found)
   // "20 Sep 24" may be a day and the beginning of a name.
@@ -267,64 +240,4 @@ function toRow(found: Found, i: number, { amount, sure }: ReturnType<Signs>, yea
     reviewRequired,
     confidence: row.valid && reviewRequired ? 0.5 : row.confidence,
   }
-}
-
-/** Below "Direct debits" some amounts have a minus, and others don't: that was no title of their table. */
-function mixedTitles(payments: readonly Found[]): Set<Found['title']> {
-  const titles = Map.groupBy(payments, ({ title }) => title)
-  return new Set(
-    [...titles].flatMap(([title, rows]) => {
-      const signs = new Set(rows.flatMap(({ amounts: { amount } }) => (amount ? [amount.mark] : [])))
-      return (title === 'in' || title === 'out') && signs.has('minus') && signs.has(undefined) ? [title] : []
-    }),
-  )
-}
-
-type Signs = (row: Found, before: number | null) => { amount: number | undefined; sure: boolean }
-
-/** How money in and out are told apart. */
-function signsOf(payments: readonly Found[]): Signs {
-  const singles = payments.flatMap(({ amounts: { amount } }) => (amount ? [amount.mark] : []))
-  // Where one way is marked, everything else went the other way.
-  const isMinus = singles.some(mark => mark === 'out' || mark === 'minus')
-  const credits = (singles.includes('in') && !singles.includes('out')) || (singles.includes('plus') && !isMinus)
-  const debits = !credits && isMinus
-  const mixed = mixedTitles(payments)
-  const isMixed = (title: Found['title']) => mixed.has(title)
-  const usual = (kind: 'in' | 'out') => usualSign(payments.flatMap(({ amounts }) => amounts[kind]?.pence ?? []))
-  const [plusSign, lessSign] = [usual('in'), usual('out')]
-  return ({ amounts, balance, title }, before) => {
-    const { in: paidIn, out: paidOut, amount } = amounts
-    if (amount) {
-      const { pence, mark } = amount
-      const size = Math.abs(pence)
-      if (mark === 'in' || mark === 'plus') return { amount: size, sure: true }
-      const sure = !isMixed(title)
-      // On a card, all that was paid to it may have a minus.
-      if (sure && mark !== 'out' && (title === 'in' || title === 'out')) return { amount: title === 'in' ? size : -size, sure }
-      if (mark) return { amount: -size, sure }
-      if (credits) return { amount: -size, sure }
-      if (debits) return { amount: size, sure }
-      if (before !== null && balance !== null && Math.abs(balance - before) === size) return { amount: balance - before, sure: true }
-      return { amount: size, sure: false }
-    }
-    // The side that wasn't used may hold a zero.
-    const [plus, minus] = [paidIn?.pence ?? 0, paidOut?.pence ?? 0]
-    if ((plus === 0) === (minus === 0)) return { amount: undefined, sure: false }
-    return { amount: plusSign * plus - lessSign * minus, sure: true }
-  }
-}
-
-/** Whether the balances only follow from each other when the statement is read from its end; or its days, where too few balances are printed. */
-function isNewestFirst(payments: readonly Found[], signs: Signs): boolean {
-  const printed = payments.filter(({ balance }) => balance !== null)
-  let [down, up] = [0, 0]
-  printed.slice(1).forEach((lower, i) => {
-    const upper = printed[i]!
-    if (upper.balance! + (signs(lower, upper.balance).amount ?? 0) === lower.balance) down++
-    if (lower.balance! + (signs(upper, lower.balance).amount ?? 0) === upper.balance) up++
-  })
-  if (up !== down) return up > down
-  const days = payments.flatMap(({ day }) => (day ? [((day.year ?? 0) * 100 + day.month) * 100 + day.day] : []))
-  return days.filter((day, i) => day < days[i - 1]!).length > days.filter((day, i) => day > days[i - 1]!).length
 }
