@@ -1,10 +1,37 @@
 import type { Line } from './pdf-lines.ts'
-import { type Balance, type Found, isPayment } from './pdf-payments.ts'
-import { printedBalance, usualSign } from './reading.ts'
+import type { Role } from './pdf-table.ts'
+import type { TextPage } from './pdf-text.ts'
+import { printedBalance, type PrintedAmount, type PrintedDay, usualSign } from './reading.ts'
 
 // What the payments of a statement moved, and whether its balances prove it.
 
+/** What the title of a table says: which way its money went, that nothing has moved yet, or that everything has. */
+export type Title = 'in' | 'out' | 'upcoming' | 'moved'
+
+/** A payment as it was found on its lines. */
+export interface Found {
+  day: PrintedDay | undefined
+  amounts: Partial<Record<Exclude<Role, 'balance'>, PrintedAmount>>
+  balance: number | null
+  words: string[]
+  reference: string[]
+  title: Title | undefined
+  /** It is called a total, and no balance proves that it is none. */
+  isTotal: boolean
+  /** No heading says what its amount is. */
+  isGuessed: boolean
+  page: TextPage
+}
+
+/** A balance that stands alone, perhaps before the first payment of an account. */
+export interface Balance {
+  balance: number
+  opening: boolean
+  page: TextPage
+}
+
 type Item = Found | Balance
+export const isPayment = (item: Item): item is Found => 'amounts' in item
 export const hasMoved = (item: Item) => !isPayment(item) || item.title !== 'upcoming'
 
 /** What a payment moved, and whether something tells the way. */
@@ -64,6 +91,13 @@ function waysTo(missing: number, [first, ...rest]: readonly number[]): number[][
 }
 
 // ---- Proofs
+
+/** Whether balances follow from all that was found. */
+export function isProven(found: readonly Item[]): boolean {
+  const { inOrder, read } = movementsOf(found.filter(hasMoved))
+  const printed = [...read].filter(([{ balance }, { amount }]) => balance !== null && amount)
+  return printed.length > 1 && doubts(inOrder, row => read.get(row)?.amount ?? 0).length === 0
+}
 
 /** Where the printed balances don't follow from the amounts. */
 export function doubts(inOrder: readonly Item[], amountOf: (row: Found) => number): string[] {

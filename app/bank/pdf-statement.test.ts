@@ -57,15 +57,6 @@ const cases: Record<string, { text: string | string[]; year?: number; expected: 
       '2026-09-04 -320 CARD 4417',
     ],
   },
-  'the balance of the previous statement, which has a year as no other day has': {
-    text: `
-Statement date 30 January 2026
-Date        Description               Paid out    Paid in    Balance
-31 Dec 2025 Previous statement                                100.00
-02 Jan      HARLOW                                 50.00      150.00
-05 Jan      INKWELL                     20.00                 130.00`,
-    expected: ['2026-01-02 5000 HARLOW', '2026-01-05 -2000 INKWELL'],
-  },
   'one unsigned column, where the balance tells the way': {
     text: `
 Transaction date   Details            Reference       Amount     Balance
@@ -427,7 +418,7 @@ Date        Description               Paid out    Paid in
 02/09/26    HARLOW                                 50.00       1,150.00
 03/09/26    INKWELL                     20.00                  1,130.00
 04/09/26    WREN                                   20.00       1,150.00`,
-    expected: ['2026-09-02 5000 HARLOW 1,150.00', '2026-09-03 -2000 INKWELL 1,130.00', '2026-09-04 2000 WREN 1,150.00'],
+    expected: ['2026-09-02 5000 HARLOW', '2026-09-03 -2000 INKWELL', '2026-09-04 2000 WREN'],
   },
   'a summary beside the table, at the height of its headings': {
     text: `
@@ -444,13 +435,7 @@ Date        Description               Paid out    Paid in     Your deposit
 04/09/26    WREN                                   20.00
 05/09/26    LARK                                   30.00
             INV 42                                            up to £85,000.00`,
-    expected: [
-      '2026-09-02 5000 HARLOW',
-      '2026-09-03 -2000 INKWELL',
-      '2026-09-04 2000 WREN',
-      '2026-09-05 3000 LARK',
-      'The amount is missing or unclear.',
-    ],
+    expected: ['2026-09-02 5000 HARLOW', '2026-09-03 -2000 INKWELL', '2026-09-04 2000 WREN', '2026-09-05 3000 LARK INV 42'],
   },
   'what still waits or was taken back, above and below what has moved, and a total': {
     text: `
@@ -863,7 +848,7 @@ Date        Name            Reference   (GBP) Amount   (GBP) Balance
 03/09/26    HARLOW          INV-204            50.00          150.00
 02/09/26    INKWELL                           -20.00          100.00
             Total                              30.00`,
-    expected: ['2026-09-03 5000  / HARLOW INV-204', '2026-09-02 -2000  / INKWELL'],
+    expected: ['2026-09-03 5000 HARLOW / INV-204', '2026-09-02 -2000 INKWELL'],
   },
   'marks in a column of their own, far from short amounts': {
     text: `
@@ -958,7 +943,7 @@ Date        Description               Paid out    Paid in    Category
             WREN                        10.00                Office`,
     expected: ['2026-09-02 5000 HARLOW Income', '2026-09-02 -2000 INKWELL Office', '2026-09-03 -1000 WREN Office'],
   },
-  'a payment right above a balance, whose amount is none for the text behind it': {
+  'the only payment, with a text behind its balance, above what nobody has paid yet': {
     text: `
 Date        Description               Paid out    Paid in    Balance    Category
 15/04/26    HARLOW                                  50.00      80.00    Income
@@ -967,7 +952,7 @@ Date        Description               Paid out    Paid in    Balance    Category
 Scheduled payments
 12/05/26    FEE                          6.70
 13/05/26    FEE                         14.30`,
-    expected: ['The amount is missing or unclear.'],
+    expected: ['2026-04-15 5000 HARLOW INV-204'],
   },
   'a spreadsheet with a fee of nothing, and balances that reach below the next heading': {
     text: `
@@ -976,7 +961,12 @@ Date        Counter party     Amount Fee    Bal Spending
 03/09/26    INKWELL            -20.5  0  1,129.50  OFFICE
 04/09/26    WREN           -1,000.25  0    129.25  OFFICE
 05/09/26    FINCH              -9.25  0    120.00  OFFICE`,
-    expected: ['2026-09-02 5000 HARLOW 0', '2026-09-03 -2050 INKWELL 0', '2026-09-04 -100025 WREN 0', '2026-09-05 -925 FINCH 0'],
+    expected: [
+      '2026-09-02 5000 HARLOW 0 INCOME',
+      '2026-09-03 -2050 INKWELL 0 OFFICE',
+      '2026-09-04 -100025 WREN 0 OFFICE',
+      '2026-09-05 -925 FINCH 0 OFFICE',
+    ],
   },
   'letters and signs in columns of their own': {
     text: `
@@ -984,7 +974,7 @@ Date        Description                 Debit     Credit    Balance
 02/09/26    HARLOW                                 50.00     150.00   C
 03/09/26    INKWELL                     20.00                130.00   C
 04/09/26    WREN                         5.00                125.00   *`,
-    expected: ['2026-09-02 5000 HARLOW', '2026-09-03 -2000 INKWELL', '2026-09-04 -500 WREN *'],
+    expected: ['2026-09-02 5000 HARLOW', '2026-09-03 -2000 INKWELL', '2026-09-04 -500 WREN'],
   },
   'years below their days, and the mark below the amount beside a text': {
     text: `
@@ -1030,6 +1020,32 @@ Date        Description               Paid out    Paid in    Balance
             INKWELL
 03/09/26    BRISTOL                     20.00                 130.00`,
     expected: ['2026-09-02 5000 HARLOW LETTINGS INV-42', '2026-09-03 -2000 INKWELL BRISTOL'],
+  },
+  'the balance of the previous statement, which has a year as no other day has': {
+    text: `
+Statement date 30 January 2026
+Date        Description               Paid out    Paid in    Balance
+31 Dec 2025 Previous statement                                100.00
+02 Jan      HARLOW                                 50.00      150.00
+05 Jan      INKWELL                     20.00                 130.00`,
+    expected: ['2026-01-02 5000 HARLOW', '2026-01-05 -2000 INKWELL'],
+  },
+  'headings that nobody knows, where the balances prove what stands below them': {
+    text: `
+J Moor
+Booked      What for                     Minus       Plus        Left
+02/09/26    HARLOW                                  50.00      150.00
+03/09/26    INKWELL                      20.00                 130.00
+04/09/26    WREN                         10.00                 120.00`,
+    expected: ['2026-09-02 5000 HARLOW', '2026-09-03 -2000 INKWELL', '2026-09-04 -1000 WREN'],
+  },
+  'headings at the end of wide columns, and amounts at their beginning, which only balances tell apart': {
+    text: `
+Date        Description                Paid out         Paid in         Balance
+02/09/26    HARLOW                                50.00           150.00
+03/09/26    INKWELL             20.00                             130.00
+04/09/26    WREN                10.00                             120.00`,
+    expected: ['2026-09-02 5000 HARLOW', '2026-09-03 -2000 INKWELL', '2026-09-04 -1000 WREN'],
   },
   'amounts without any sign, and one balance for all payments of a day': {
     text: `

@@ -1,9 +1,9 @@
 import { today } from '../shared/business-date.ts'
-import { isTogether, printsYears, textOf } from './pdf-cells.ts'
-import { headingsAt } from './pdf-columns.ts'
+import { headingsAt } from './pdf-headings.ts'
 import { type Line, linesOf, type Word } from './pdf-lines.ts'
-import { type Balance, type Found, isPayment, paymentsOf, type PaymentTable, returned } from './pdf-payments.ts'
-import { doubts, hasMoved, mixedTitles, type Moved, movementsOf, withSums } from './pdf-proof.ts'
+import { paymentsOf } from './pdf-payments.ts'
+import { type Balance, doubts, type Found, hasMoved, isPayment, mixedTitles, type Moved, movementsOf, withSums } from './pdf-proof.ts'
+import { printsYears, textOf } from './pdf-rows.ts'
 import { pdfText, type TextPage } from './pdf-text.ts'
 import { dateOf, isCardPayment, isNoPayment, plainDescription, printedDay, type PrintedDay } from './reading.ts'
 import { listedRow, type Statement, type StatementRow } from './statement-row.ts'
@@ -26,32 +26,27 @@ export async function readPDF(
 
 /** Reads the payments of a statement whose texts are known with their places. */
 export function parsePDFPages(pages: readonly TextPage[], { yearHint }: StatementOptions = {}): Statement {
-  const read = withPence(pages.map(page => ({ page, ...linesOf(page.items) })))
+  const read = pages.map(page => ({ page, ...linesOf(page.items) }))
   const all = read.flatMap(({ lines }) => lines)
+  const { found, isForeign } = paymentsOf(read)
   // A letter in front of the tables lacks nothing.
   const tables = read.map(({ lines }) => lines.findIndex((_, i) => headingsAt(lines, i)))
   const first = tables.findIndex(at => at >= 0)
-  const warnings = read.flatMap(({ page: { number }, lines }, i) => {
-    if (lines.length === 0) return [`Page ${number} has no readable text. Optional OCR or a structured export is required.`]
-    const isMissed = i <= first && listsPayments(i === first ? lines.slice(0, tables[i]) : lines)
-    return first < 0 || isMissed ? [`No statement table found on page ${number}.`] : []
+  const warnings = read.flatMap(({ page, lines }, i) => {
+    if (lines.length === 0) return [`Page ${page.number} has no readable text. Optional OCR or a structured export is required.`]
+    const isRead = found.some(item => item.page === page)
+    // Payments may stand above the first table, too, and a page with some is never left out in silence.
+    const isMissed = (!isRead && listsPayments(lines)) || (i === first && listsPayments(lines.slice(0, tables[i])))
+    return isMissed || (first < 0 && found.length === 0) ? [`No statement table found on page ${page.number}.`] : []
   })
-  const nonSterling = { rows: [], warnings, nonSterling: true }
-  if (all.some(declaresForeign)) return nonSterling
-
-  const found: (Found | Balance)[] = []
+  // Above the payments stands the period of the statement; within them somebody may have written any date.
   const hasYears = printsYears(all)
-  let table: PaymentTable | undefined
-  for (const { page, lines, letter } of read) {
-    const payments = paymentsOf(page, lines, { letter, hasYears }, table)
-    if (payments.foreign) return nonSterling
-    table = payments.table
-    found.push(...payments.found)
-  }
-  found.push(...returned(table?.pending))
+  const above = read.slice(0, first + 1).flatMap(({ lines }, i) => (i === first ? lines.slice(0, tables[i]) : lines))
+  const [own, other] = [above, all].map(lines => printedYears(lines, hasYears))
+  const printed = (day: PrintedDay) => own!(day) ?? other!(day)
+  if (isForeign || all.some(declaresForeign)) return { rows: [], warnings, nonSterling: true }
   const kind = kindOf(all)
-  const years = yearsFor(found, printedYears(all, hasYears), yearHint)
-  return { ...complete(withSums(found, all, kind), warnings, years, kind), nonSterling: false }
+  return { ...complete(withSums(found, all, kind), warnings, yearsFor(found, printed, yearHint), kind), nonSterling: false }
 }
 
 const AMOUNT = /\d\.\d\d$/
@@ -61,28 +56,6 @@ function listsPayments(lines: readonly Line[]): boolean {
   const others = lines.filter(({ text }) => !/\b(?:balance|total|limit|due)\b/i.test(text))
   const days = others.filter(({ words }) => [1, 2, 3].some(length => words.length > length && printedDay(textOf(words.slice(0, length)))))
   return days.length > 1 && others.filter(({ words }) => words.some(({ text }) => AMOUNT.test(text))).length > 1
-}
-const CUT = /^-?£?\d[\d,]*(?:\.\d)?$/
-
-/** Gives 127.5 and 40 their pence back, which a spreadsheet drops: they end where the other amounts do. In a scan they are misread. */
-function withPence<P extends { page: TextPage; lines: Line[] }>(pages: P[]): P[] {
-  if (pages.some(({ page }) => page.source === 'ocr')) return pages
-  const words = pages.flatMap(({ lines }) => lines.flatMap(line => line.words))
-  const ends = new Set(words.flatMap(({ text, right }) => (AMOUNT.test(text) ? [Math.round(right)] : [])))
-  const isCut = ({ text, right }: Word) => CUT.test(text) && [-2, -1, 0, 1, 2].some(apart => ends.has(Math.round(right) + apart))
-  if (!words.some(word => /\.\d$/.test(word.text) && isCut(word))) return pages
-  // "CARD 4417" may end there, too.
-  const isApart = ({ x, right, text }: Word, before: Word | undefined) =>
-    before !== undefined && x - before.right > (1.5 * (right - x)) / text.length
-  const whole = (word: Word, i: number, line: readonly Word[]) =>
-    isCut(word) && isApart(word, line[i - 1]) ? { ...word, text: word.text + (word.text.includes('.') ? '0' : '.00') } : word
-  return pages.map(page => ({
-    ...page,
-    lines: page.lines.map(line => {
-      const words = line.words.map(whole)
-      return { ...line, words, text: textOf(words) }
-    }),
-  }))
 }
 
 // ---- Currency and year
@@ -124,21 +97,19 @@ function yearsFor(
 /** Tells the year of a day by the last date that is printed with one: the day lies as near to it as it can. */
 function printedYears(lines: readonly Line[], hasYears: boolean): (day: PrintedDay) => number | undefined {
   const now = today()
-  const dayIn = (words: readonly Word[], before = '') => (isTogether(words) ? printedDay(before + textOf(words)) : undefined)
-  // The sort code of an account looks like a day.
-  const isSortCode = (text: string) => /^\d\d-\d\d-\d\d$/.test(text)
+  const dayIn = (words: readonly Word[], before = '') => printedDay(before + textOf(words))
   // Beside days without a year, "20 Sep 24" may go on with "Carat Design".
   const isYear = (word: Word | undefined) => hasYears || /^\d{4}\b/.test(word?.text ?? '')
-  const printed = lines.flatMap(({ words }) =>
-    words.flatMap(({ text }, i) => [
-      isSortCode(text) ? undefined : dayIn([words[i]!]),
+  const printed = lines.flatMap(line => {
+    // The sort code of an account looks like a day.
+    const words = line.words.filter(({ text }) => !/^\d\d-\d\d-\d\d$/.test(text))
+    return words.flatMap(({ text }, i) => [
+      dayIn([words[i]!]),
       isYear(words[i + 2]) ? dayIn(words.slice(i, i + 3)) : undefined,
       // Some name only the month: "October 2026".
-      /^[a-z]/i.test(text) && isYear(words[i + 1]) && isTogether(words.slice(Math.max(0, i - 1), i + 2))
-        ? dayIn(words.slice(i, i + 2), '1 ')
-        : undefined,
-    ]),
-  )
+      /^[a-z]/i.test(text) && isYear(words[i + 1]) ? dayIn(words.slice(i, i + 2), '1 ') : undefined,
+    ])
+  })
   const last = printed
     .flatMap(day => (day?.year ? (dateOf(day) ?? []) : []))
     .filter(date => date <= now)

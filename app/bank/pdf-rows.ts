@@ -1,0 +1,128 @@
+import type { Line, Word } from './pdf-lines.ts'
+import type { TextPage } from './pdf-text.ts'
+import { printedAmount, type PrintedAmount, printedDay, type PrintedDay } from './reading.ts'
+
+// A line of a statement: its days, texts and amounts, whatever columns they stand in.
+
+/** An amount with its signs. */
+export interface Money extends Word {
+  amount: PrintedAmount
+  /** It stands within a text: "52.00 EUR @ 1.16", "an unpaid item costs 5.00 from October". */
+  isTold: boolean
+}
+
+export interface Row {
+  line: Line
+  page: TextPage
+  /** The width of a letter. */
+  letter: number
+  words: Word[]
+  money: Money[]
+}
+
+export const textOf = (words: readonly Word[]) => words.map(({ text }) => text).join(' ')
+
+/** A spreadsheet drops the last zero of 127.50. */
+const PENCE = /\d\.\d\d?\)?-?(?:CR|DR|OD|C|D)?$/i
+const SIGN = /^(?:[-+£$€(−]+|[-+(−]?GBP)$/i
+const MARK = /^(?:CR|DR|OD|C|D|-|\))$/i
+
+/** Parts the amounts of a line from its words, and puts their signs back to them: "£ 45.00", "45.00 CR". */
+export function rowOf(line: Line, page: TextPage, letter: number): Row {
+  const row: Row = { line, page, letter, words: [], money: [] }
+  const { words } = line
+  const isPrice = (word: Word | undefined) => word !== undefined && PENCE.test(word.text)
+  const isNear = (left: Word | undefined, right: Word | undefined) =>
+    left !== undefined && right !== undefined && right.x - left.right < letter * 1.5
+  const isDated = dayAt(words, true) !== undefined
+  for (let i = 0; i < words.length; i++) {
+    const first = words[i]!
+    const sign = SIGN.test(first.text) && isPrice(words[i + 1]) && isNear(first, words[i + 1]) ? first : undefined
+    const at = sign ? i + 1 : i
+    const number = words[at]!
+    const text = sign ? `${sign.text} ${number.text}` : number.text
+    const pounds = text.replace(/[$€]/, '')
+    const amount = isPrice(number) ? printedAmount(pounds) : undefined
+    if (!amount) {
+      row.words.push(first)
+      continue
+    }
+    const [before, behind, next] = [words[i - 1], words[at + 1], words[at + 2]]
+    const isAfter = isNear(before, first) && !isPrice(before)
+    // Marks may have a column of their own. Within a text they are right beside the amount.
+    const isMark = behind !== undefined && MARK.test(behind.text) && (isNear(number, behind) || !isAfter)
+    const isWord = behind?.text.length === 1 && isNear(behind, next)
+    const marked = isMark && !isWord ? printedAmount(pounds + behind.text) : undefined
+    const goesOn = !marked && !isDated && isNear(number, behind) && !isPrice(behind)
+    row.money.push({ text, x: first.x, right: number.right, amount: marked ?? amount, isTold: isAfter || goesOn })
+    i = marked ? at + 1 : at
+  }
+  return row
+}
+
+// ---- Days
+
+/** How a table prints its days. */
+export interface DayForm {
+  hasYears: boolean
+  /** Two, where one column has the day of the payment and another that of the bank. */
+  columns: number
+}
+
+/** The day that words begin with, and how many of them it takes. */
+function dayAt(words: readonly Word[], hasYears: boolean): { day: PrintedDay; length: number } | undefined {
+  for (const length of [4, 3, 2, 1].filter(length => length <= words.length)) {
+    const day = printedDay(textOf(words.slice(0, length)))
+    if (day && (hasYears || !day.year || length === 1) && (day.year ?? 2000) < 2100) return { day, length }
+  }
+  return undefined
+}
+
+/** A row may have its number before the day, and apart from it: "7    Aug 2". */
+function isNumbered([number, next, ...rest]: readonly Word[]): boolean {
+  if (!number || !next || !/^\d+$/.test(number.text)) return false
+  const letter = (number.right - number.x) / number.text.length
+  return next.x - number.right > letter * 1.5 && dayAt([next, ...rest], true) !== undefined
+}
+
+/** "1 October 02 October" are two days: whether the last of so many words begins the second one. */
+function beginsNext(words: readonly Word[], length: number): boolean {
+  const next = textOf(words.slice(length - 1, length + 1))
+  return length > 2 && /^\d+ [a-z]/i.test(next) && printedDay(next) !== undefined
+}
+
+/** The day that a line begins with, and how many words it and those beside it take. */
+export function daysAt(words: readonly Word[], { hasYears, columns }: DayForm): { day: PrintedDay | undefined; length: number } {
+  const at = (words: readonly Word[]) => {
+    const found = dayAt(words, hasYears)
+    return found && columns > 1 && beginsNext(words, found.length) ? dayAt(words, false) : found
+  }
+  const number = isNumbered(words) ? 1 : 0
+  const first = at(words.slice(number))
+  if (!first) return { day: undefined, length: 0 }
+  let length = number + first.length
+  for (let count = 1; count < columns; count++) length += at(words.slice(length))?.length ?? 0
+  return { day: first.day, length }
+}
+
+/** Whether most days have their year beside them: "20 Sep 24" may also be a day and the beginning of "24 Carat". */
+export function printsYears(lines: readonly Line[]): boolean {
+  const days = lines.flatMap(({ words: all }) => {
+    const words = all.slice(isNumbered(all) ? 1 : 0)
+    const found = dayAt(words, true)
+    if (!found) return []
+    const { day, length } = found
+    return [
+      {
+        hasYear: day.year !== undefined && !beginsNext(words, length),
+        isPaid: words.length === length || words.some(({ text }) => PENCE.test(text)),
+      },
+    ]
+  })
+  const paid = days.filter(({ isPaid }) => isPaid)
+  const own = paid.length > 0 ? paid : days
+  return own.length > 0 && own.filter(({ hasYear }) => hasYear).length * 2 >= own.length
+}
+
+/** Whether a line has what every payment has. */
+export const isDatedAmount = ({ words, money }: Row) => money.length > 0 && dayAt(words, true) !== undefined
