@@ -7,7 +7,7 @@ export type Column = 'date' | 'in' | 'out' | 'amount' | 'balance' | 'description
 const NAMES: Record<Column, readonly string[]> = {
   date: HEADINGS.date,
   in: HEADINGS.in,
-  out: HEADINGS.out,
+  out: [...HEADINGS.out, 'purchases'],
   amount: ['amount', 'value', 'transaction amount'],
   balance: HEADINGS.balance,
   description: [...TEXT, 'merchant', 'counter party'],
@@ -39,11 +39,14 @@ const isApart = (left: Word, right: Word) => right.x - left.right > 0.5 * Math.m
 /** The known headings among words, the longer ones first: "Paid in" is one heading, not the word "in". */
 function known(words: readonly Word[]): Heading[] {
   const found: Heading[] = []
+  // On an account they went out, but beside "Purchases" they are those to a card.
+  const isCard = words.some(({ text }) => /^purchases\b/i.test(text))
   for (let i = 0; i < words.length; i++) {
     for (let length = Math.min(LONGEST, words.length - i); length > 0; length--) {
       const phrase = words.slice(i, i + length)
       if (phrase.some((word, j) => j > 0 && isApart(phrase[j - 1]!, word))) continue
-      const kind = KINDS.get(plain(phrase))
+      const name = plain(phrase)
+      const kind = isCard && name === 'payments' ? 'in' : KINDS.get(name)
       if (!kind) continue
       found.push({ kind, x: phrase[0]!.x, right: phrase.at(-1)!.right })
       i += length - 1
@@ -94,7 +97,9 @@ export function headingsAt(lines: readonly Line[], at: number): { headings: Head
   const both = next && !/\d/.test(line.text + next.text) && line.words.some(isOver) ? stacked(line, next) : []
   const worth = (words: readonly Word[]) => {
     const headings = known(words)
-    return isTable(headings) ? headings.length + headings.filter(({ kind }) => kind === 'date').length : 0
+    // "Payments -" twice is half of "Payments - out" and "Payments - in".
+    const kinds = new Set(headings.map(({ kind }) => kind)).size
+    return isTable(headings) ? kinds + headings.filter(({ kind }) => kind === 'date').length : 0
   }
   const [own, below, together] = [worth(line.words), worth(next?.words ?? []), worth(both)]
   // Right above headings that lack nothing there may be "Statement date", or the name of the file.

@@ -1116,6 +1116,30 @@ Date        Description               Paid out    Paid in    Balance
     year: 2023,
     expected: ['2023-01-02 5000 HARLOW ?'],
   },
+  'a card with payments beside purchases': {
+    text: `
+Credit limit 5,000.00   Previous balance 100.00   New balance 45.00
+Date          Description                       Purchases   Payments
+02 Sep 2026   PAYMENT RECEIVED                                100.00
+04 Sep 2026   INKWELL                              45.00`,
+    expected: ['2026-09-02 10000 PAYMENT RECEIVED', '2026-09-04 -4500 INKWELL'],
+  },
+  'a card whose headings say the opposite of its balances': {
+    text: `
+Credit limit 5,000.00   Previous balance 100.00   New balance 45.00
+Date          Description                       Receipts    Payments
+02 Sep 2026   BY TRANSFER                                     100.00
+04 Sep 2026   INKWELL                              45.00`,
+    expected: ['2026-09-02 -10000 BY TRANSFER ?', '2026-09-04 4500 INKWELL ?'],
+  },
+  'headings that begin with the same word, and go on below': {
+    text: `
+Date          Description                     Payments -   Payments -   Balance
+                                                     out           in
+02 Sep 2026   HARLOW                                           500.00    600.00
+04 Sep 2026   INKWELL                              45.00                 555.00`,
+    expected: ['2026-09-02 50000 HARLOW', '2026-09-04 -4500 INKWELL'],
+  },
   'no year anywhere': {
     text: `
 Date        Description               Paid out    Paid in    Balance

@@ -161,12 +161,15 @@ function complete(
   const isTurned = isPlain && (toCard < 0 ? kind === 'card' || spent >= 0 : kind === 'card' && (minus === 0 || (toCard === 0 && isRare)))
   if (isTurned) for (const amount of read.values()) amount.amount = -(amount.amount ?? 0)
   const amountOf = (row: Found) => read.get(row)?.amount ?? 0
+  const follows = (sign: 1 | -1) => doubts(inOrder, row => sign * amountOf(row)).length === 0
   const own = doubts(inOrder, amountOf)
-  const isOwed = (toCard !== 0 || isTurned) && doubts(inOrder, row => -amountOf(row)).length === 0
+  const isOwed = (kind === 'card' || toCard !== 0 || isTurned) && follows(-1)
+  // What is owed rises with what is spent. If it falls, in and out stand below the wrong headings.
+  const isOpposed = kind === 'card' && !isOwed && isProven && own.length === 0 && inOrder.every(({ balance }) => (balance ?? 0) >= 0)
   const all = isOwed ? warnings : [...warnings, ...own]
   // It may be a card all the same, or an account.
   const mayBeTurned = isPlain && !isTurned && !isProven && minus > 0 && (toCard < 0 || (toCard === 0 && (isRare || kind === 'card')))
-  const isUnclear = all.length > 0 || mayBeTurned
+  const isUnclear = all.length > 0 || mayBeTurned || isOpposed
   // Where payments have balances, one below the last of them may be the sum of something else.
   const end = isProven ? inOrder.findLastIndex(({ balance }) => balance !== null) : Infinity
   const unproven = new Set(inOrder.slice(end + 1))
