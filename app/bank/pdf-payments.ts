@@ -1,7 +1,7 @@
 import { type End, hasAmount, hasText, joined, type Part } from './pdf-blocks.ts'
 import { type Heading, headingsAt } from './pdf-headings.ts'
 import type { Line } from './pdf-lines.ts'
-import { type Balance, type Found, hasMoved, isPayment, isProven, type Title } from './pdf-proof.ts'
+import { type Balance, type Found, hasMoved, isNamed, isPayment, isProven, type Title } from './pdf-proof.ts'
 import { isDatedAmount, type Row, rowOf } from './pdf-rows.ts'
 import { type Cells, cellsOf, isMoney, type MoneyColumn, type Role, type Table, tableOf } from './pdf-table.ts'
 import type { TextPage } from './pdf-text.ts'
@@ -84,11 +84,15 @@ const TITLES: readonly (readonly [Title, RegExp])[] = [
 const NO_TITLE = /\bnot\b|n[’']t\b|\bexclud/i
 const titleOf = ({ text }: Line): Title | undefined => (NO_TITLE.test(text) ? undefined : TITLES.find(([, words]) => words.test(text))?.[0])
 
+const movedOf = ({ amounts }: Pick<Cells, 'amounts'>) => Object.values(amounts).filter(({ pence }) => pence !== 0)
+
 /** Whether a line is about something else: the period of a statement, a footer, a note at the margin. */
 function isNote(cells: Cells): boolean {
-  if (hasAmount(cells) || cells.isCredit || cells.balance) return false
+  // "Purchases 22.9% 0.00" at the margin: a card tells its interest so.
+  const isNothing = !cells.day && /^\p{L}/u.test(cells.beside) && movedOf(cells).length === 0
+  if ((hasAmount(cells) && !isNothing) || cells.isCredit || cells.balance) return false
   if (cells.day) return /^(?:\p{Ll}|[-–])/u.test(cells.beside)
-  return /^\p{L}/u.test(cells.beside) || !hasText(cells)
+  return isNothing || !hasText(cells)
 }
 
 /** Each line with the title above it. Titles stand at the margin. */
@@ -123,7 +127,7 @@ function lineOf(row: Row, table: Table, title: Title | undefined, before: readon
   const { day, balance } = cells
   const { text } = row.line
   const said = (cells.words.length > 0 ? cells.words : cells.reference).join(' ')
-  const moved = Object.values(cells.amounts).filter(({ pence }) => pence !== 0)
+  const moved = movedOf(cells)
   const above = before.at(-1)
   const isBegun = above?.is === 'part' && !hasAmount(above.cells) && hasText(above.cells)
   const isSum = isNoPayment(said) || (day !== undefined && isNoPayment(text))
@@ -174,16 +178,14 @@ function readingsOf({ headings, columns }: Table): MoneyColumn[][] {
 const isShifted = ({ headings, columns }: Pick<Table, 'headings' | 'columns'>) =>
   columns.some(({ role }) => role === 'other') && headings.some(({ kind }) => isMoney(kind) && columns.every(({ role }) => role !== kind))
 
-const amountsOf = ({ amounts }: Found) => Object.values(amounts).filter(({ pence }) => pence !== 0).length
-
 /** Whether each payment has one amount, and none is left in the text of another. */
 const isWhole = (found: readonly (Found | Balance)[]) =>
   found.every(
     item =>
       !isPayment(item) ||
       !hasMoved(item) ||
-      amountsOf(item) === 1 ||
-      (amountsOf(item) === 0 && !item.words.some(word => /\d\.\d\d$/.test(word))),
+      movedOf(item).length === 1 ||
+      (movedOf(item).length === 0 && !item.words.some(word => /\d\.\d\d$/.test(word))),
   )
 
 /** The lines of a table as its balances prove them. Without these, one column may be the other side of money in or out. */
@@ -215,7 +217,17 @@ function provenLines(section: Section): (Part | End)[] {
   return guessed ? partsOf({ rows, table: { ...table, columns: guessed } }) : lines
 }
 
+/** Whether a table holds only sums without a text: "Date, Paid in, Paid out". A payment would have one amount and its balance. */
+function isSummary(lines: readonly (Part | End)[]): boolean {
+  const payments = joined(lines).filter(isPayment)
+  const isSum = (item: Found) =>
+    !isNamed(item) && (item.words.length + movedOf(item).length > 1 || (payments.length === 1 && item.balance === null))
+  return payments.length > 0 && payments.every(isSum)
+}
+
 export function paymentsOf(pages: Parameters<typeof sectionsOf>[0]): { found: (Found | Balance)[]; isForeign: boolean } {
-  const lines = sectionsOf(pages).flatMap(provenLines)
+  const tables = sectionsOf(pages).map(provenLines)
+  const own = tables.filter(lines => !isSummary(lines))
+  const lines = (own.length > 0 ? own : tables).flat()
   return { found: joined(lines), isForeign: lines.some(line => line.is === 'part' && line.cells.isForeign) }
 }

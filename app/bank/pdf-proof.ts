@@ -1,7 +1,7 @@
 import type { Line } from './pdf-lines.ts'
 import type { Role } from './pdf-table.ts'
 import type { TextPage } from './pdf-text.ts'
-import { printedBalance, type PrintedAmount, type PrintedDay, usualSign } from './reading.ts'
+import { printedBalance, type PrintedAmount, printedDay, type PrintedDay, usualSign } from './reading.ts'
 
 // What the payments of a statement moved, and whether its balances prove it.
 
@@ -33,6 +33,11 @@ export interface Balance {
 type Item = Found | Balance
 export const isPayment = (item: Item): item is Found => 'amounts' in item
 export const hasMoved = (item: Item) => !isPayment(item) || item.title !== 'upcoming'
+/** Whether anything is written beside the amounts of a payment. When another one is due is no text. */
+export function isNamed({ words, reference }: Found): boolean {
+  const text = [...words, ...reference].filter(word => !/^\D*[\d,]+\.\d\d\D*$/.test(word)).join(' ')
+  return text !== '' && !printedDay(text)
+}
 
 /** What a payment moved, and whether something tells the way. */
 export interface Moved {
@@ -118,7 +123,7 @@ export function doubts(inOrder: readonly Item[], amountOf: (row: Found) => numbe
 }
 
 /** "Closing balance on 30 June £45.00", but not what was paid to New Balance Leeds. */
-const SUM = '(?: (?:on|at|as) [^£.]{1,25})?[^\\w£.-]{0,4}(-?£?-?\\d[\\d,]*\\.\\d\\d(?: ?(?:CR|DR|OD|D)\\b)?)'
+const SUM = '(?: (?:on|at|as) [^£.]{1,25})?[^\\w£.(-]{0,4}(\\(?-?£?-?\\d[\\d,]*\\.\\d\\d(?:\\)|-| ?(?:CR|DR|OD|D)\\b)?)'
 const OPENING = new RegExp(`\\b(?:opening|start(?:ing)?|previous) balance${SUM}`, 'i')
 const CLOSING = new RegExp(`\\b(?:closing|end(?:ing)?|new) balance${SUM}`, 'i')
 
@@ -135,7 +140,13 @@ export function withSums(found: readonly Item[], lines: readonly Line[], kind: '
   const last = page ? printed(CLOSING).map(balance => ({ balance, opening: false, page })) : []
   if (!page || last.length === 0) return found
   const first = printed(OPENING).map(balance => ({ balance, opening: true, page }))
-  const all = isNewestFirst(payments, signsOf(payments)) ? [...last, ...found, ...first] : [...first, ...found, ...last]
+  const isTurned = isNewestFirst(payments, signsOf(payments))
+  // Where the last running balance is the closing one, what stands below it has not moved yet: fees to come, or rates.
+  const end = found.findLastIndex(({ balance }) => balance !== null)
+  const isOver = found[end]?.balance === last[0]!.balance
+  const isBelow = (item: Item, i: number) => isOver && i > end && isPayment(item) && Object.keys(item.amounts).length > 0
+  const own = found.filter((item, i) => !isBelow(item, i))
+  const all = isTurned ? [...last, ...found, ...first] : [...first, ...own, ...last, ...found.filter(isBelow)]
   // On an account the payments must lead from one to the other, else some are missing.
   if (kind !== 'card' && first.length > 0) return all
   const { inOrder, read } = movementsOf(all.filter(hasMoved))

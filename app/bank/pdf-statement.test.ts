@@ -1140,6 +1140,31 @@ Date          Description                     Payments -   Payments -   Balance
 04 Sep 2026   INKWELL                              45.00                 555.00`,
     expected: ['2026-09-02 50000 HARLOW', '2026-09-04 -4500 INKWELL'],
   },
+  'the sums of an account in a table of their own, and the interest of a card that charged none': {
+    text: `
+Statement date   Previous balance   Paid out    Paid in    New balance
+30 Sep 2026      100.00             45.00       500.00     555.00
+
+Date             Total paid in      Total paid out
+30 Sep 2026      500.00             45.00
+
+Date          Description                       Paid out    Paid in    Balance
+02 Sep 2026   HARLOW                                        500.00      600.00
+04 Sep 2026   INKWELL                              45.00                555.00
+Type of balance                                  Rate       Interest
+Purchases                                       22.94%        0.00`,
+    expected: ['2026-09-02 50000 HARLOW', '2026-09-04 -4500 INKWELL'],
+  },
+  'an overdrawn balance in brackets above the payments, and fees to come below them': {
+    text: `
+Opening balance (100.00)
+Closing balance (145.00)
+Date          Description                       Paid out    Paid in    Balance
+02 Sep 2026   HARLOW                                         50.00      (50.00)
+04 Sep 2026   INKWELL                              95.00               (145.00)
+Fees from 1 to 30 September                        12.50`,
+    expected: ['2026-09-02 5000 HARLOW', '2026-09-04 -9500 INKWELL', 'The date is missing or unclear.'],
+  },
   'no year anywhere': {
     text: `
 Date        Description               Paid out    Paid in    Balance

@@ -2,7 +2,18 @@ import { today } from '../shared/business-date.ts'
 import { headingsAt } from './pdf-headings.ts'
 import { type Line, linesOf, type Word } from './pdf-lines.ts'
 import { paymentsOf } from './pdf-payments.ts'
-import { type Balance, doubts, type Found, hasMoved, isPayment, mixedTitles, type Moved, movementsOf, withSums } from './pdf-proof.ts'
+import {
+  type Balance,
+  doubts,
+  type Found,
+  hasMoved,
+  isNamed,
+  isPayment,
+  mixedTitles,
+  type Moved,
+  movementsOf,
+  withSums,
+} from './pdf-proof.ts'
 import { printsYears, textOf } from './pdf-rows.ts'
 import { pdfText, type TextPage } from './pdf-text.ts'
 import { dateOf, isCardPayment, isNoPayment, plainDescription, printedDay, type PrintedDay } from './reading.ts'
@@ -175,12 +186,15 @@ function complete(
   const unproven = new Set(inOrder.slice(end + 1))
   // The first balance proves nothing of the payments up to it.
   const early = new Set(inOrder.slice(0, inOrder.findIndex(({ balance }) => balance !== null) + 1))
+  const hasNames = payments.some(isNamed)
   const rows = payments.flatMap((payment, i) => {
     const amount = read.get(payment)
     // A line that was cut at the end of a page may stand on both.
     const before = payments[i - 1]
     const isTwice = !isProven && before !== undefined && before.page !== payment.page && printedOf(before) === printedOf(payment)
-    const isUnproven = unproven.has(payment) || isTwice || (payment.isGuessed && !isProven)
+    // Among payments with texts, a line without any may be a sum.
+    const isSum = hasNames && !isNamed(payment)
+    const isUnproven = unproven.has(payment) || isTwice || isSum || (payment.isGuessed && !isProven)
     // Balances prove that a line without an amount moved nothing, such as a new rate of interest.
     const isOpen = payment.words.some(word => AMOUNT.test(word)) || early.has(payment)
     if (!amount || (amount.amount === undefined && isProven && all.length === 0 && !isUnproven && !isOpen)) return []
