@@ -141,8 +141,8 @@ export function joined(lines: readonly (Part | End)[]): (Found | Balance)[] {
       const { cells } = part
       if (cells.day) {
         last = { row: foundOf([part]), part }
-        // Where its text stands elsewhere, it is about something else.
-        if (hasText(cells) && !cells.beside) {
+        // Where its text stands elsewhere, it is about something else, unless a balance follows from it.
+        if (hasText(cells) && (!cells.beside || cells.balance)) {
           found.push(last.row)
           day = cells.day
         }

@@ -1165,6 +1165,13 @@ Date          Description                       Paid out    Paid in    Balance
 Fees from 1 to 30 September                        12.50`,
     expected: ['2026-09-02 5000 HARLOW', '2026-09-04 -9500 INKWELL', 'The date is missing or unclear.'],
   },
+  'the only payment, whose text ends beside its amount': {
+    text: `
+Date        Type             Details                           Paid in    Balance
+02 Sep 2026 Faster Payment   HARLOW LETTINGS (NORTH) LIMITED 21,454.49  31,354.49
+                             INV-0042`,
+    expected: ['The amount is missing or unclear.'],
+  },
   'no year anywhere': {
     text: `
 Date        Description               Paid out    Paid in    Balance
