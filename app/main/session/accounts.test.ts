@@ -57,7 +57,10 @@ test('whoever may have saved a recovery key is shut out with a new one', async t
   }
   assert.deepEqual(reminded, ['another password', 'removed', 'demoted'])
   const told = host.calls.filter(([name]) => name === 'showMessageBox')
-  assert.deepEqual([told.length, /Anna may have saved.*Backups made until now still open/.test(JSON.stringify(told))], [3, true])
+  assert.deepEqual(
+    [told.length, /Anna may have saved.*can read new records, too, until.*Backups made until now still open/.test(JSON.stringify(told))],
+    [3, true],
+  )
 
   choose('save', join(temporaryFolder(t), 'key.txt'))
   await ask('recovery-key-export')

@@ -45,12 +45,15 @@ export function accountHandlers(main: Main, state: ProcessState) {
         const answer = main.commit(copy)
         if (mayHaveKey) {
           const T = translator(main.language)
-          const message = T(
-            '{name} may have saved the recovery key, and could still get in with it. Save a new one and keep only that: the old one then no longer opens this business.',
-            { name: changed.name },
+          const message = T('{name} may have saved the recovery key, and could still get in with it. Save a new one and keep only that.', {
+            name: changed.name,
+          })
+          // The vault key stays the same until then.
+          const files = T(
+            'Someone with a copy of your files can read new records, too, until you lock the program, choose “Forgot password? Use recovery key” and set a new password.',
           )
-          const detail = T('Backups made until now still open with the passwords of that time. Keep them where only you can get at them.')
-          void main.ask({ type: 'info', title: 'ZRN Pane', message, detail, buttons: ['Close'] })
+          const backups = T('Backups made until now still open with the passwords of that time. Keep them where only you can get at them.')
+          void main.ask({ type: 'info', title: 'ZRN Pane', message, detail: `${files}\n\n${backups}`, buttons: ['Close'] })
         }
         return answer
       })

@@ -17,13 +17,20 @@ export default {
       de: 'Die bisherigen Daten und die der Kopie unterscheiden sich beim Zugriff von: {names}. Wer von ihnen sich jetzt nicht anmelden kann, bekommt vom Inhaber oder Administrator unter „Benutzer und Zugriff“ wieder Zugriff.',
       cy: 'Mae’r cofnodion oedd yma a rhai’r copi yn wahanol o ran mynediad: {names}. Os na all un ohonynt fewngofnodi nawr, bydd Perchennog neu Weinyddwr yn rhoi mynediad iddynt eto o dan “Defnyddwyr a mynediad”.',
     },
-  '{name} may have saved the recovery key, and could still get in with it. Save a new one and keep only that: the old one then no longer opens this business.':
+  '{name} may have saved the recovery key, and could still get in with it. Save a new one and keep only that.': {
+    ru: '{name}: у этого человека может быть сохранён ключ восстановления, и с ним он всё ещё может войти. Сохраните новый ключ и храните только его.',
+    uk: '{name}: у цієї людини може бути збережений ключ відновлення, і з ним вона все ще може ввійти. Збережіть новий ключ і зберігайте лише його.',
+    pl: '{name}: ta osoba mogła zapisać klucz odzyskiwania i nadal może się nim dostać do danych. Zapisz nowy klucz i zachowaj tylko jego.',
+    de: '{name} hat vielleicht den Wiederherstellungsschlüssel gespeichert und käme damit noch hinein. Speichern Sie einen neuen und behalten Sie nur diesen.',
+    cy: 'Efallai fod {name} wedi cadw’r allwedd adfer, a gallai ddod i mewn gyda hi o hyd. Cadwch un newydd, a chadwch honno’n unig.',
+  },
+  'Someone with a copy of your files can read new records, too, until you lock the program, choose “Forgot password? Use recovery key” and set a new password.':
     {
-      ru: '{name}: у этого человека может быть сохранён ключ восстановления, и с ним он всё ещё может войти. Сохраните новый ключ и храните только его: прежний после этого больше не откроет этот бизнес.',
-      uk: '{name}: у цієї людини може бути збережений ключ відновлення, і з ним вона все ще може ввійти. Збережіть новий ключ і зберігайте лише його: попередній після цього більше не відкриє цей бізнес.',
-      pl: '{name}: ta osoba mogła zapisać klucz odzyskiwania i nadal może się nim dostać do danych. Zapisz nowy klucz i zachowaj tylko jego: poprzedni nie otworzy już wtedy tej firmy.',
-      de: '{name} hat vielleicht den Wiederherstellungsschlüssel gespeichert und käme damit noch hinein. Speichern Sie einen neuen und behalten Sie nur diesen: Der alte öffnet dieses Unternehmen dann nicht mehr.',
-      cy: 'Efallai fod {name} wedi cadw’r allwedd adfer, a gallai ddod i mewn gyda hi o hyd. Cadwch un newydd, a chadwch honno’n unig: ni fydd yr hen un yn agor y busnes hwn wedyn.',
+      ru: 'Тот, у кого есть копия ваших файлов, сможет читать и новые записи, пока вы не заблокируете программу, не выберете «Забыли пароль? Используйте ключ восстановления» и не зададите новый пароль.',
+      uk: 'Той, хто має копію ваших файлів, зможе читати й нові записи, доки ви не заблокуєте програму, не виберете «Забули пароль? Скористайтеся ключем відновлення» і не задасте новий пароль.',
+      pl: 'Ktoś, kto ma kopię twoich plików, może czytać także nowe dane, dopóki nie zablokujesz programu, nie wybierzesz „Nie pamiętasz hasła? Użyj klucza odzyskiwania” i nie ustawisz nowego hasła.',
+      de: 'Wer eine Kopie Ihrer Dateien hat, kann auch neue Daten lesen, bis Sie das Programm sperren, „Passwort vergessen? Wiederherstellungsschlüssel verwenden“ wählen und ein neues Passwort festlegen.',
+      cy: 'Gall rhywun sydd â chopi o’ch ffeiliau ddarllen cofnodion newydd hefyd, nes i chi gloi’r rhaglen, dewis “Wedi anghofio’r cyfrinair? Defnyddiwch yr allwedd adfer” a gosod cyfrinair newydd.',
     },
   'Backups made until now still open with the passwords of that time. Keep them where only you can get at them.': {
     ru: 'Уже сделанные резервные копии всё ещё открываются паролями того времени. Храните их там, куда есть доступ только у вас.',
