@@ -181,7 +181,7 @@ async function restore(main: Main, state: ProcessState, file: string, password: 
     const answer = main.commit(next, { restored: true })
     tellMissing(main, missing)
     tellHome(main, restored.travelContext)
-    tellPeople(main, copy.access, access)
+    tellPeople(main, copy.access, access, main.user.id)
     return answer
   } catch (error) {
     if (isSaved(error)) throw error

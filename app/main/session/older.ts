@@ -137,7 +137,7 @@ function goOn(main: Main, state: ProcessState, session: Session, newest: Newest)
   for (const { id } of others) append(session.db, 'Updated local account', { entityType: 'user', entityId: id })
   try {
     writeVault(state, sealCurrent(session), session.key)
-    tellPeople(main, newest.records.access, access)
+    tellPeople(main, newest.records.access, access, session.currentUserId)
   } catch (error) {
     // On a full disk the records can be read all the same. But who gets in from now on must be saved.
     if (others.length || session.recovery.iv !== recovery.iv) throw error
@@ -173,8 +173,8 @@ function ask(main: Main, newest: Newest | undefined, ways: readonly Text[]): Pro
   })
 }
 
-/** The same where each has something of its own. Whoever only presses Enter gets what was worked on last. */
-function askWhich(main: Main, { copy, records }: Newest, other: BusinessRecords, ways: readonly Text[]): Promise<number> {
+/** The same where each has something of its own. Whoever only presses Enter gets what was worked on last, if what he typed opens that. */
+function askWhich(main: Main, { copy, records }: Newest, other: BusinessRecords, ways: readonly Text[], opensOwn = true): Promise<number> {
   const T = translator(main.language)
   const [ownEnd, otherEnd] = [records, other].map(({ activity }) => activity[0]?.at ?? '') as [string, string]
   const times = { own: dayAndTime(main.language, ownEnd), other: dayAndTime(main.language, otherEnd) }
@@ -187,7 +187,7 @@ function askWhich(main: Main, { copy, records }: Newest, other: BusinessRecords,
       times,
     )}\n\n${copy}`,
     buttons: [...ways.map(way => T(way)), T('Cancel')],
-    defaultId: otherEnd > ownEnd ? ways.length - 1 : 0,
+    defaultId: otherEnd > ownEnd || !opensOwn ? ways.length - 1 : 0,
     cancelId: ways.length,
   })
 }
@@ -251,7 +251,12 @@ async function offer(
     // A password from before the last one is wrong. Whoever types it mustn't go on with a copy that only lacks what was saved since.
     if (further && !opens && !isNewest && goesOnFrom(further.records, logEnd(records))) return undefined
     const best = opens && !isNewest ? further : { copy, records }
-    return (await ask(main, best, ['Open the newest copy'])) === 0 ? best.copy : ''
+    // The password was changed on another computer, whose version has come, and each has changes of its own.
+    const isOther = today !== undefined && !goesOnFrom(best.records, logEnd(today.records))
+    const answer = isOther
+      ? await askWhich(main, best, today.records, ['Open this computer’s version'])
+      : await ask(main, best, ['Open the newest copy'])
+    return answer === 0 ? best.copy : ''
   } catch {
     return undefined
   } finally {
@@ -260,12 +265,10 @@ async function offer(
   }
 }
 
-/** Whoever has changed his password on the other computer hears what to do. */
-async function requireFits(copy: string, password: unknown): Promise<void> {
-  const { key } = await keyOfCopy(readDirectory(copy), password).catch(() => {
-    throw refusal(OTHER_PASSWORDS)
-  })
-  key.fill(0)
+async function fits(copy: string, password: unknown): Promise<boolean> {
+  const opened = await keyOfCopy(readDirectory(copy), password).catch(() => undefined)
+  opened?.key.fill(0)
+  return opened !== undefined
 }
 
 /** The copy to go on with, or nothing for the older records. Refuses where somebody wants neither. */
@@ -277,8 +280,10 @@ async function choose(main: Main, state: ProcessState, session: Session, newest:
   // Another computer may have gone on with a copy from before the last day here. Then neither is the older one.
   const isOther = found !== undefined && !goesOnFrom(found.records, logEnd(session.db))
   const wayBack: Text[] = found && mayRestore ? [isOther ? 'Open this computer’s version' : 'Open the newest copy'] : []
+  // The password may have been changed on the other computer. Then it opens only that one's version.
+  const opensOwn = !isOther || way.password === undefined || (await fits(found.copy, way.password))
   const answer = isOther
-    ? await askWhich(main, found, session.db, [...wayBack, 'Open the other version'])
+    ? await askWhich(main, found, session.db, [...wayBack, 'Open the other version'], opensOwn)
     : await ask(main, found, [...wayBack, 'Open the older records'])
   if (answer === wayBack.length) {
     if (mayRestore) {
@@ -291,7 +296,8 @@ async function choose(main: Main, state: ProcessState, session: Session, newest:
     return undefined
   }
   if (found && answer < wayBack.length) {
-    if (isOther && way.password !== undefined) await requireFits(found.copy, way.password)
+    // He hears what to do.
+    if (!opensOwn) throw refusal(OTHER_PASSWORDS)
     return found.copy
   }
   throw refusal('Nothing was opened, and nothing was changed.')

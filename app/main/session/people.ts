@@ -58,9 +58,11 @@ export function peopleOf(records: BusinessRecords, known: BusinessRecords, me: U
 export const changed = ({ users }: Access, after: Access): User[] =>
   after.users.filter(user => entryOf(users.find(({ id }) => id === user.id)) !== entryOf(user))
 
-export function tellPeople(main: Main, before: Access, after: Access): void {
+/** Whoever is at it has just logged in, and needn't hear of himself. */
+export function tellPeople(main: Main, before: Access, after: Access, me: string): void {
   const isMissing = ({ id, active }: User) => active && !after.users.some(user => user.id === id)
-  const names = [...changed(before, after), ...before.users.filter(isMissing)].map(({ name }) => name)
+  const others = [...changed(before, after), ...before.users.filter(isMissing)].filter(({ id }) => id !== me)
+  const names = others.map(({ name }) => name)
   if (!names.length) return
   const message = translator(main.language)(
     'The copy gives these people different access from the records that were here: {names}. If one of them can’t log in now, an Owner or Admin gives them access again under “Users & Access”.',

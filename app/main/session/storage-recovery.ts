@@ -192,7 +192,7 @@ export async function recover(main: Main, state: ProcessState, source: string, t
         if (!today?.hasAll) remindOfRecoveryKey(state)
         tellMissing(main, copy.takePlace(session))
         tellHome(main, trip)
-        if (today) tellPeople(main, today.records.access, session.db.access)
+        if (today) tellPeople(main, today.records.access, session.db.access, session.currentUserId)
         // These are the newest records from now on, though the last ones may have had more.
         acceptOlder(marks, session.db)
         // The key that was typed opens nothing any more, and would be taken for that of damaged records.

@@ -202,3 +202,19 @@ test('the own password finds the own version beside the laptop’s, though it op
   answer(0)
   assert.equal((await unlock()).data.clients[0]?.name, 'Here')
 })
+
+for (const [password, expected] of Object.entries({ [PASSWORD]: 'Here', [NEW]: 'On the laptop' }))
+  test(`after the password was changed on the laptop, Enter opens the version that “${password}” fits`, async t => {
+    const desk = await twoComputers(t, async () => {}, newPassword)
+    await desk.unlock()
+    await add(desk, 'Later than that on the laptop')
+    await desk.lock()
+    desk.exchange()
+    const asked: string[] = []
+    desk.host.dialogs.showMessageBox = async (_, { message, defaultId = 0 }) => {
+      asked.push(message)
+      return Promise.resolve({ response: defaultId, checkboxChecked: false })
+    }
+    assert.equal((await desk.unlock(password)).data.clients[0]?.name, expected)
+    assert.deepEqual(asked, ['There are two versions of these records, and each has changes that the other lacks.'])
+  })
