@@ -9,12 +9,13 @@ import { acceptOlder, counters } from '../../records/documents/number-marks.ts'
 import { can, user } from '../../records/users/users.ts'
 import { dayAndTime } from '../../shared/dates.ts'
 import type { LogEnd } from '../../shared/installation.ts'
-import type { BusinessRecords } from '../../shared/records.ts'
+import type { BusinessRecords, KeySlot } from '../../shared/records.ts'
 import { refusal } from '../../shared/refusal.ts'
 import type { Text } from '../../shared/texts/index.ts'
 import { translator } from '../../shared/texts/translator.ts'
 import { copiesIn, newestFirst } from '../../vault/backup-list.ts'
 import { list } from '../../vault/file-content.ts'
+import { unwrap } from '../../vault/key-slots.ts'
 import { keeperOf, keyOfCopy } from '../../vault/login.ts'
 import { backupsFolder } from '../../vault/own-names.ts'
 import { type RecoveryEnvelope, typedToken, unwrapRecovery } from '../../vault/recovery-key.ts'
@@ -28,7 +29,7 @@ import { recordsIn, sealCurrent, writeVault } from '../saving/vault-file.ts'
 import { giveUpTrip, knowsTrip } from './give-up-trip.ts'
 import { forgetRead } from './lock.ts'
 import { changed, peopleOf, requireKnown, tellPeople } from './people.ts'
-import { lastHere, OTHER_PASSWORDS, requireTodays, setOutdated, standing } from './standing.ts'
+import { lastHere, OTHER_PASSWORDS, requireTodays, setOutdated, type Standing, standing } from './standing.ts'
 import { type ProcessState, type Session, vault } from '../process.ts'
 
 type Records = Pick<Session, 'db' | 'key'>
@@ -193,75 +194,108 @@ function askWhich(main: Main, { copy, records }: Newest, other: BusinessRecords,
 }
 
 /**
- * Where an older vault was put here, today's password may be wrong for it, and nothing would tell its owner why. The newest copy knows that
+ * Where an older vault was put here, today’s password may be wrong for it, and nothing would tell its owner why. The newest copy knows that
  * password: it comes back, if he wants that.
  */
 export async function copyWith(main: Main, state: ProcessState, password: unknown): Promise<string | undefined> {
   const file = vault(state)
-  const tried = new Set<string>()
-  const fitting = new Set<string>()
   // In a synchronised folder the newest may be another computer's.
   const backups = copiesIn(backupsFolder(file)).slice(0, 7)
   const others = [...beside(file), ...(newestElsewhere.get(file) ?? [])]
-  for (const copy of [file, ...backups, ...others]) {
-    // Where a backup isn't the one, another version may be that the password opens, too. Of the backups one is enough: whoever types the one
-    // that he had until yesterday would wait for a look into each.
-    if (others.includes(copy)) for (const slot of fitting) tried.delete(slot)
-    const wanted = await offer(main, state, password, copy, { tried, fitting })
-    if (wanted !== undefined) return wanted || undefined
+  const keys = await keysIn(file, [...backups, ...others], password)
+  if (!keys.size) return undefined
+  const looked = new Set<string>()
+  try {
+    for (const copy of [...backups, ...others]) {
+      // Where a backup isn't the one, another version may be that the password opens, too. Of the backups one is enough: whoever types the
+      // one that he had until yesterday would wait for a look into each.
+      if (others.includes(copy)) looked.clear()
+      const wanted = await offer(main, state, password, copy, { keys, looked })
+      if (wanted !== undefined) return wanted || undefined
+    }
+    return undefined
+  } finally {
+    for (const key of keys.values()) key.fill(0)
+    void forgetRead(state)
   }
-  return undefined
 }
 
-type Slots = Record<'tried' | 'fitting', Set<string>>
+/**
+ * What the password opens in these copies, by its slot. Mostly it was mistyped, and each slot that it is tried with takes its time: so it is
+ * tried with all at once, but for those that the vault has, too.
+ */
+async function keysIn(file: string, copies: readonly string[], password: unknown): Promise<Map<string, Buffer>> {
+  const keys = new Map<string, Buffer>()
+  const tried = new Set(slotsIn(file).map(({ wrapped }) => wrapped))
+  const open = async ({ installationId, ...slot }: KeySlot & { installationId: string }) => {
+    if (tried.has(slot.wrapped)) return
+    tried.add(slot.wrapped)
+    const key = await unwrap(slot, password, installationId).catch(() => undefined)
+    if (key) keys.set(slot.wrapped, key)
+  }
+  await Promise.all(copies.flatMap(slotsIn).map(open))
+  return keys
+}
+
+function slotsIn(copy: string) {
+  try {
+    const { userSlots = [], installationId = '' } = readDirectory(copy)
+    return userSlots.map(slot => ({ ...slot, installationId }))
+  } catch {
+    // What is damaged opens with nothing.
+    return []
+  }
+}
+
+/** `looked`: the slots of the copies that have been looked into. */
+interface Slots {
+  keys: ReadonlyMap<string, Buffer>
+  looked: Set<string>
+}
 
 /**
  * Offers a copy that the password opens where the vault doesn't know it, or the one with all that was last in use here, if it opens that, too.
- * Answers which one the user wants, or an empty text. `tried`: what the password needn't be tried with any more; `fitting`: what of that it fits.
+ * Answers which one the user wants, or an empty text.
  */
 async function offer(
   main: Main,
   state: ProcessState,
   password: unknown,
   copy: string,
-  { tried, fitting }: Slots,
+  { keys, looked }: Slots,
 ): Promise<string | undefined> {
   const file = vault(state)
-  const keys: Buffer[] = []
+  let today: Standing | undefined
   try {
-    const { userSlots: all = [] } = readDirectory(copy)
-    const userSlots = all.filter(({ wrapped }) => !tried.has(wrapped))
-    for (const { wrapped } of userSlots) tried.add(wrapped)
-    if (copy === file || !userSlots.length) return undefined
-    const sealed = { ...readEnvelope(copy), userSlots: all }
-    const opened = await keyOfCopy({ ...sealed, userSlots }, password)
-    keys.push(opened.key)
-    if (opened.slot) fitting.add(opened.slot.wrapped)
+    const { userSlots = [] } = readDirectory(copy)
+    const slot = userSlots.find(({ wrapped }) => keys.has(wrapped) && !looked.has(wrapped))
+    if (!slot) return undefined
+    for (const { wrapped } of userSlots) looked.add(wrapped)
+    const sealed = { ...readEnvelope(copy), userSlots }
+    const key = keys.get(slot.wrapped)!
     // The copy may as well be the older one. Then this refuses.
-    const today = await standing(file, { sealed, path: copy, opened, typed: password, ...lastHere(state) })
-    if (today) keys.push(today.key)
-    const records = today?.hasAll ? undefined : recordsIn(copy, opened.key)
-    // Nor is it offered to whom it would refuse.
-    if (records && opened.slot) await keeperOf(records, sealed, password, opened.slot)
+    today = await standing(file, { sealed, path: copy, opened: { key, slot }, typed: password, ...lastHere(state) })
+    const records = today?.hasAll ? undefined : recordsIn(copy, key)
     if (!records) return undefined
+    // Nor is it offered to whom it would refuse.
+    await keeperOf(records, sealed, password, slot)
     const { newest } = counters(state.meta)
-    const further = newest && copyUpTo(file, { db: records, key: opened.key }, newest)
-    const opens = further && readEnvelope(further.copy).userSlots?.some(({ wrapped }) => wrapped === opened.slot?.wrapped)
+    const further = newest && copyUpTo(file, { db: records, key }, newest)
+    const opens = further && readEnvelope(further.copy).userSlots?.some(({ wrapped }) => wrapped === slot.wrapped)
     const isNewest = goesOnFrom(records, newest)
     // A password from before the last one is wrong. Whoever types it mustn't go on with a copy that only lacks what was saved since.
     if (further && !opens && !isNewest && goesOnFrom(further.records, logEnd(records))) return undefined
     const best = opens && !isNewest ? further : { copy, records }
     // The password was changed on another computer, whose version has come, and each has changes of its own.
-    const isOther = today !== undefined && !goesOnFrom(best.records, logEnd(today.records))
-    const answer = isOther
-      ? await askWhich(main, best, today.records, ['Open this computer’s version'])
+    const theirs = today && !goesOnFrom(best.records, logEnd(today.records)) ? today.records : undefined
+    const answer = theirs
+      ? await askWhich(main, best, theirs, ['Open this computer’s version'])
       : await ask(main, best, ['Open the newest copy'])
     return answer === 0 ? best.copy : ''
   } catch {
     return undefined
   } finally {
-    for (const key of keys) key.fill(0)
-    void forgetRead(state)
+    today?.key.fill(0)
   }
 }
 
