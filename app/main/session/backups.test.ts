@@ -355,11 +355,15 @@ describe('damaged storage', () => {
 
   test('that was none, with an older copy chosen by mistake, costs no records', async t => {
     const made = await business(t)
-    const { state, file } = made
+    const { state, file, host } = made
+    await made.ask('record-change', 'client', { name: 'Ann' })
     await saveBackup(made, file)
     await rename(made, 'A day of work')
+    await made.ask('record-change', 'client', { name: 'Ben' })
     await made.lock()
     await recover(made, file)
+    const [, told] = host.calls.findLast(([name]) => name === 'showMessageBox') ?? []
+    assert.match(JSON.stringify(told), /older than those last used.*the other one is kept among the backups.*before-recovery-/)
     for (const phone of ['1', '2']) await made.save(({ company }) => void (company.phone = phone))
     await made.lock()
     const folder = `${vault(state)}.backups`

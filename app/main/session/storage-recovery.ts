@@ -8,6 +8,7 @@ import { fields } from '../../records/helpers.ts'
 import { acceptOlder, counters, isOlder } from '../../records/documents/number-marks.ts'
 import * as users from '../../records/users/users.ts'
 import { now } from '../../shared/business-date.ts'
+import { dayAndTime } from '../../shared/dates.ts'
 import type { Handlers } from '../../shared/operations/index.ts'
 import type { BusinessRecords, KeySlot, User } from '../../shared/records.ts'
 import { refusal } from '../../shared/refusal.ts'
@@ -94,9 +95,9 @@ function leaveLostFolder(state: ProcessState): () => void {
 
 /**
  * Keeps what is recovered from, and the vault that it replaces or, where that is damaged, its newest copy: somebody may have chosen an
- * older one by mistake, and two saves later nothing else on this computer would hold the newest records.
+ * older one by mistake, and two saves later nothing else on this computer would hold the newest records. Answers where these are.
  */
-function keepSafetyCopies(file: string, source: Buffer, validate: Validate) {
+function keepSafetyCopies(file: string, source: Buffer, validate: Validate): string | undefined {
   const copies = [source]
   for (const newest of [file, ...copiesIn(backupsFolder(file)), ...candidates(file)]) {
     try {
@@ -109,7 +110,9 @@ function keepSafetyCopies(file: string, source: Buffer, validate: Validate) {
     }
   }
   const time = now().getTime()
-  copies.forEach((copy, i) => atomic(join(backupsFolder(file), `before-recovery-${time + i}.flvault`), copy, { validate }))
+  const names = copies.map((_, i) => join(backupsFolder(file), `before-recovery-${time + i}.flvault`))
+  copies.forEach((copy, i) => atomic(names[i]!, copy, { validate }))
+  return names[1]
 }
 
 /** What somebody has typed to get a copy back: a password, or the recovery key and a new password. */
@@ -175,11 +178,12 @@ export async function recover(main: Main, state: ProcessState, source: string, t
         const session = goesOn(opened)
         ownKey = session.key
         const marks = counters(state.meta)
-        if (isOlder(db, marks) && lacksWork(db, (today ?? newer)?.records)) tellOlder(main)
-        keepSafetyCopies(file, copy.bytes, copied => {
+        const kept = keepSafetyCopies(file, copy.bytes, copied => {
           // Since a reset, what lies there has another key than the copy.
           openVault(copied, today && !copy.bytes.equals(copied) ? today.key : key, rules)
         })
+        const known = (today ?? newer)?.records
+        if (isOlder(db, marks) && lacksWork(db, known)) tellOlder(main, [known, db], kept)
         append(db, 'Explicit recovery from encrypted backup', {
           entityType: 'recovery',
           entityId: db.installationId,
@@ -255,13 +259,20 @@ function lacksWork(db: BusinessRecords, known: BusinessRecords | undefined): boo
   return true
 }
 
-/** Somebody may have chosen the wrong copy, or have a newer one somewhere else. */
-function tellOlder(main: Main): void {
+/** Somebody may have chosen the wrong copy, or have a newer one somewhere else. `kept`: where the last records are, if they could be read. */
+function tellOlder(main: Main, versions: readonly (BusinessRecords | undefined)[], kept: string | undefined): void {
   const T = translator(main.language)
   const message = T('These records are older than those last used on this computer.')
-  const detail = T(
-    'Later changes are missing from them. If you have a newer backup, choose “Settings → Password & backup → Restore backup” before you go on working.',
-  )
+  const [own, other] = versions.map(records => records?.activity[0]?.at)
+  const detail =
+    kept && own && other
+      ? `${T(
+          'The version last used on this computer goes up to {own}, the one that has taken its place up to {other}. Whichever you open, the other one is kept among the backups.',
+          { own: dayAndTime(main.language, own), other: dayAndTime(main.language, other) },
+        )}\n\n${kept}`
+      : T(
+          'Later changes are missing from them. If you have a newer backup, choose “Settings → Password & backup → Restore backup” before you go on working.',
+        )
   void main.ask({ type: 'warning', title: 'ZRN Pane', message, detail, buttons: [T('Close')] })
 }
 
