@@ -254,14 +254,27 @@ test('what was recorded by its receipt or as a wage is not recorded again from t
   main.login({ records })
 
   const line = { kind: 'expense', sourceDocumentId: id, date: '2026-10-05', taxPaid: true }
-  for (const amount of ['20', '1700']) await assert.rejects(record({ ...line, amount }), /^Error: Possible duplicate: an expense or wage/)
+  for (const amount of ['20', '1700'])
+    await assert.rejects(record({ ...line, amount }), /^Error: Possible duplicate: an expense or wage of/)
   await record({ ...line, amount: '20', confirmDuplicate: true })
+  // What was bought after that day, elsewhere or with cash is another cost.
+  const others = [
+    { date: '2026-10-08', supplier: '' },
+    { date: '2026-10-05', supplier: 'Rowan Hire' },
+    { date: '2026-10-05', paymentMethod: 'Cash' },
+  ]
+  for (const [i, more] of others.entries()) {
+    const amount = String(30 + i)
+    main.login({ records: changed(main.records, 'expense-save', { ...expense, amount, ...more }) })
+    await record({ ...line, amount, date: '2026-10-06', supplier: 'Timber' })
+  }
+  const { length } = main.records.expenses
   // Two lines of a statement are two costs.
   await record({ ...line, amount: '7' })
   await record({ ...line, amount: '7', date: '2026-10-06' })
-  assert.equal(main.records.expenses.length, 4)
+  assert.equal(main.records.expenses.length, length + 2)
   // Nor is the receipt that turns up after its line.
-  assert.throws(() => changed(main.records, 'expense-save', { ...expense, date: '2026-10-04', amount: '7' }), /an expense or wage/)
+  assert.throws(() => changed(main.records, 'expense-save', { ...expense, date: '2026-10-04', amount: '7' }), /an expense or wage of/)
 })
 
 test('the invoice on which a payment was typed a few days off is suggested for its line, and not only the next one that is open', async t => {

@@ -29,9 +29,6 @@ export const unrefunded = ({ payments }: Paid, { id, amount }: Payment): Pence =
 /** Whoever types a payment may take the day on which they saw it. Less than a week, as equal parts are often paid weekly. */
 const SEEN_WITHIN = 6 * 86_400_000
 
-/** Whether what was typed with one day may be what the bank has on the other. */
-export const mayBeSeen = (typed: BusinessDate, atBank: BusinessDate) => Math.abs(Date.parse(typed) - Date.parse(atBank)) <= SEEN_WITHIN
-
 /** Payments that may be the one on a bank statement: the same day and amount, and nothing of it was taken back. */
 export const matchingPayments = (paid: { payments: readonly Payment[] }, date: BusinessDate, amount: Pence): Payment[] =>
   alikePayments(paid, date, amount).filter(payment => payment.date === date)
@@ -42,7 +39,7 @@ export const alikePayments = (paid: { payments: readonly Payment[] }, date: Busi
     payment =>
       (payment.method === 'Bank transfer' || payment.method === 'Bank statement') &&
       !payment.adjustmentOf &&
-      mayBeSeen(payment.date, date) &&
+      Math.abs(Date.parse(payment.date) - Date.parse(date)) <= SEEN_WITHIN &&
       payment.amount === amount &&
       !paid.payments.some(({ adjustmentOf }) => adjustmentOf === payment.id),
   )

@@ -45,8 +45,8 @@ test('the same receipt entered twice is questioned once', () => {
 
 test('a bill that was recorded unpaid is not recorded again when it is paid', () => {
   const bill = spent({ taxPaid: false })
-  for (const supplier of ['', 'northern timber']) {
-    assert.throws(() => spent({ date: '2026-10-14', supplier }, bill), /^Error: Possible duplicate: an unpaid expense/)
+  for (const supplier of ['', 'northern timber', 'Northern Timber Ltd']) {
+    assert.throws(() => spent({ date: '2026-10-14', supplier }, bill), /^Error: Possible duplicate: an unpaid expense of 2026-10-01 /)
   }
   assert.equal(spent({ date: '2026-10-14', supplier: 'Rowan Hire' }, bill).expenses.length, 2)
   // The bill of the next month.
@@ -55,13 +55,15 @@ test('a bill that was recorded unpaid is not recorded again when it is paid', ()
 
 test('a payment to HMRC is questioned before it lowers the profit a second time', () => {
   const paye = { supplier: 'HMRC', description: 'PAYE October' }
-  for (const words of [paye, { description: 'Employer’s National Insurance' }]) {
+  for (const words of [paye, { supplier: '', description: 'Employer’s National Insurance' }]) {
     assert.throws(() => spent(words), /^Error: Possible duplicate: a payment to HMRC/)
   }
   const records = spent({ ...paye, confirmDuplicate: true })
   const { id } = last(records.expenses)
   assert.equal(last(spent({ ...paye, id, amount: '130' }, records).expenses).amount, 13_000)
-  assert.equal(spent({ supplier: 'Payee Ltd' }).expenses.length, 1)
+  for (const words of [{ supplier: 'Payee Ltd' }, { supplier: 'Peel & Co', description: 'Bookkeeping and PAYE' }]) {
+    assert.equal(spent(words).expenses.length, 1)
+  }
 })
 
 test('a closed period keeps its expenses; a reversal takes them back on an open day', () => {

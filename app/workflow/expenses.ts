@@ -1,13 +1,11 @@
 import { fields, date, decimal, id, text, ticked, today } from '../records/helpers.ts'
 import { expensePeriodClosed, paymentClosed } from '../shared/closed-periods.ts'
 import { isReversed, requireSeparate } from '../shared/cost-review.ts'
-import { mayBeSeen } from '../shared/finance.ts'
 import { now } from '../shared/business-date.ts'
 import type { Fields, FormInput } from '../shared/operations/actions.ts'
 import type { Attachment, BusinessDate, BusinessRecords, Expense, Pence } from '../shared/records.ts'
 import { DIRECT_KINDS } from '../shared/records/workflow.ts'
-import { refusal } from '../shared/refusal.ts'
-import type { Text } from '../shared/texts/index.ts'
+import { type Refusal, refusal } from '../shared/refusal.ts'
 import { paidOn } from '../records/figures/costs.ts'
 import { expenseMeta } from '../records/figures/expense-meta.ts'
 import { findJob } from './jobs.ts'
@@ -68,46 +66,73 @@ const isAttachment = (value: unknown): value is Attachment => Boolean(fields(val
 /** The three things by which somebody recognises a receipt that was entered twice. */
 const face = ({ date, amount, supplier = '' }: Expense) => JSON.stringify([date, amount, supplier.toLowerCase()])
 
-/** Whether a payment may be that of a bill which was recorded before. Of one at the bank the supplier is often left out. */
+/** Whether two costs may be of one supplier. Some write more of the name, and beside a statement it is often left out. */
+function maySupply({ supplier = '' }: Expense, other: Expense): boolean {
+  const [one, another] = [supplier.toLowerCase(), (other.supplier ?? '').toLowerCase()]
+  return one.includes(another) || another.includes(one)
+}
+
+/** Whether a payment may be that of a bill which was recorded before. */
 const mayPay = (expense: Expense, bill: Expense) =>
   bill.taxPaid === false &&
   expense.taxPaid !== false &&
   bill.amount === expense.amount &&
   bill.date <= expense.date &&
-  (!bill.supplier || !expense.supplier || bill.supplier.toLowerCase() === expense.supplier.toLowerCase())
+  maySupply(expense, bill)
 
-/** What a business pays the tax office stands among its other payments at the bank, and is recorded with them. */
-const isForTaxOffice = ({ supplier = '', description }: Expense) =>
-  /\b(hmrc|hm revenue|paye|national insurance|corporation tax)\b/i.test(`${supplier} ${description}`)
+/** What a business pays the tax office stands among its other payments at the bank, and is recorded with them. An accountant's bill may name it, too. */
+const isForTaxOffice = ({ supplier, description }: Expense) =>
+  /\b(hmrc|hm revenue|paye|national insurance|corporation tax)\b/i.test(supplier || description)
+
+/** Whether what was paid on one day may stand at the bank on the other: mostly a few days later, and seldom before the day on the receipt. */
+function mayFollow(paid: BusinessDate, atBank: BusinessDate): boolean {
+  const days = (Date.parse(atBank) - Date.parse(paid)) / 86_400_000
+  return days >= -1 && days <= 5
+}
 
 /**
  * Whoever goes through a statement meets there what was recorded by its receipt, or as a wage; whoever finds a receipt later may have its line.
- * The lines themselves are a cost each. `source` is the original from which the expense is recorded.
+ * The lines themselves are a cost each, and none is for cash. `source` is the original from which the expense is recorded. Answers the day
+ * of the other record.
  */
-function isMet({ workerPayments, sourceDocuments = [] }: BusinessRecords, others: Expense[], expense: Expense, source: unknown): boolean {
+function met(records: BusinessRecords, others: Expense[], expense: Expense, source: unknown): BusinessDate | undefined {
+  const { workerPayments, sourceDocuments = [] } = records
   const isLine = (source: unknown) => sourceDocuments.some(({ id, kind }) => id === source && kind === 'statement')
   const day = (expense: Expense) => paidOn(expense) ?? expense.date
-  const isAlike = (amount: Pence, date: BusinessDate) => amount === expense.amount && mayBeSeen(date, day(expense))
-  return (
-    others.some(other => isAlike(other.amount, day(other)) && isLine(other.sourceDocumentId) !== isLine(source)) ||
-    workerPayments.some(payment => isAlike(payment.amount, payment.date) && !isReversed(payment) && isLine(source))
+  const isOne = (receipt: Expense, line: Expense) =>
+    receipt.paymentMethod !== 'Cash' && mayFollow(day(receipt), day(line)) && maySupply(receipt, line)
+  const alike = others.filter(({ amount }) => amount === expense.amount)
+  if (!isLine(source)) return alike.find(other => isLine(other.sourceDocumentId) && isOne(expense, other))?.date
+  const wage = workerPayments.find(
+    payment => payment.amount === expense.amount && mayFollow(payment.date, day(expense)) && !isReversed(payment),
   )
+  return (alike.find(other => !isLine(other.sourceDocumentId) && isOne(other, expense)) ?? wage)?.date
 }
 
 /** Why an expense may be counted already. Who only adds a note to a confirmed one isn't asked again. */
-function doubt(records: BusinessRecords, expense: Expense, stored: Expense | undefined, source: unknown): Text | undefined {
+function doubt(records: BusinessRecords, expense: Expense, stored: Expense | undefined, source: unknown): Refusal | undefined {
   const others = records.expenses.filter(other => other !== stored && !isReversed(other))
   if ((!stored || face(stored) !== face(expense)) && others.some(other => face(other) === face(expense))) {
-    return 'Possible duplicate: same date, total and supplier. Confirm after checking your records.'
+    return refusal('Possible duplicate: same date, total and supplier. Confirm after checking your records.')
   }
-  if (!stored && others.some(other => mayPay(expense, other))) {
-    return 'Possible duplicate: an unpaid expense with this total is already recorded. If you have now paid that one, open it and mark it as paid instead.'
+  const bill = stored ? undefined : others.find(other => mayPay(expense, other))
+  if (bill) {
+    return refusal(
+      'Possible duplicate: an unpaid expense of {day} with this total is already recorded. If you have now paid that one, open it and mark it as paid instead.',
+      { day: bill.date },
+    )
   }
-  if (!stored && isMet(records, others, expense, source)) {
-    return 'Possible duplicate: an expense or wage with this total and nearly this date is already recorded. If it is the same one, do not record it again.'
+  const day = stored ? undefined : met(records, others, expense, source)
+  if (day) {
+    return refusal(
+      'Possible duplicate: an expense or wage of {day} with this total is already recorded. If it is the same one, do not record it again.',
+      { day },
+    )
   }
   if (isForTaxOffice(expense) && !(stored && isForTaxOffice(stored))) {
-    return 'Possible duplicate: a payment to HMRC is rarely a separate expense. VAT and tax on profit are not expenses, and a worker’s company cost already includes tax and National Insurance.'
+    return refusal(
+      'Possible duplicate: a payment to HMRC is rarely a separate expense. VAT and tax on profit are not expenses, and a worker’s company cost already includes tax and National Insurance.',
+    )
   }
   return undefined
 }
@@ -136,7 +161,7 @@ export function saveExpense(records: BusinessRecords, input: FormInput) {
   const confirmed = ticked(input['confirmDuplicate'])
   requireSeparate(records, expense, 'expense', confirmed)
   const question = !confirmed && doubt(records, expense, stored, input['sourceDocumentId'])
-  if (question) throw refusal(question)
+  if (question) throw question
   // A new one stands last: there its receipt finds it.
   if (stored) records.expenses[records.expenses.indexOf(stored)] = expense
   else records.expenses.push(expense)

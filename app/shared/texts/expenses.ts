@@ -80,22 +80,21 @@ export default {
     de: 'Möglicher Doppeleintrag: gleiches Datum, gleicher Gesamtbetrag, gleicher Lieferant. Bestätigen Sie, nachdem Sie Ihre Daten geprüft haben.',
     cy: 'Dyblygiad posibl: yr un dyddiad, cyfanswm a chyflenwr. Cadarnhewch ar ôl gwirio eich cofnodion.',
   },
-  'Possible duplicate: an unpaid expense with this total is already recorded. If you have now paid that one, open it and mark it as paid instead.':
+  'Possible duplicate: an unpaid expense of {day} with this total is already recorded. If you have now paid that one, open it and mark it as paid instead.':
     {
-      ru: 'Возможный повтор: неоплаченный расход на эту сумму уже записан. Если вы оплатили именно его, откройте его и отметьте, что он оплачен.',
-      uk: 'Можливий повтор: неоплачену витрату на цю суму вже записано. Якщо ви оплатили саме її, відкрийте її та позначте, що її оплачено.',
-      pl: 'Możliwe powtórzenie: nieopłacony wydatek na tę kwotę jest już zapisany. Jeśli zapłacono właśnie ten wydatek, otwórz go i zaznacz, że jest zapłacony.',
-      de: 'Möglicher Doppeleintrag: Eine unbezahlte Ausgabe über diesen Betrag ist schon erfasst. Wenn Sie jetzt diese bezahlt haben, öffnen Sie sie und haken Sie dort an, dass sie bezahlt ist.',
-      cy: 'Dyblygiad posibl: mae traul heb ei thalu am y cyfanswm hwn eisoes wedi’i chofnodi. Os honno yr ydych wedi’i thalu nawr, agorwch hi a nodwch ei bod wedi’i thalu.',
+      ru: 'Возможный повтор: неоплаченный расход на эту сумму от {day} уже записан. Если вы оплатили именно его, откройте его и отметьте, что он оплачен.',
+      uk: 'Можливий повтор: неоплачену витрату на цю суму від {day} вже записано. Якщо ви оплатили саме її, відкрийте її та позначте, що її оплачено.',
+      pl: 'Możliwe powtórzenie: nieopłacony wydatek na tę kwotę ({day}) jest już zapisany. Jeśli zapłacono właśnie ten wydatek, otwórz go i zaznacz, że jest zapłacony.',
+      de: 'Möglicher Doppeleintrag: Eine unbezahlte Ausgabe vom {day} über diesen Betrag ist schon erfasst. Wenn Sie jetzt diese bezahlt haben, öffnen Sie sie und haken Sie dort an, dass sie bezahlt ist.',
+      cy: 'Dyblygiad posibl: mae traul heb ei thalu am y cyfanswm hwn ({day}) eisoes wedi’i chofnodi. Os honno yr ydych wedi’i thalu nawr, agorwch hi a nodwch ei bod wedi’i thalu.',
     },
-  'Possible duplicate: an expense or wage with this total and nearly this date is already recorded. If it is the same one, do not record it again.':
-    {
-      ru: 'Возможный повтор: расход или зарплата на эту сумму с близкой датой уже записаны. Если это то же самое, не записывайте ещё раз.',
-      uk: 'Можливий повтор: витрату або зарплату на цю суму з близькою датою вже записано. Якщо це те саме, не записуйте ще раз.',
-      pl: 'Możliwe powtórzenie: wydatek lub wypłata na tę kwotę z bliską datą są już zapisane. Jeśli to ta sama pozycja, nie zapisuj jej ponownie.',
-      de: 'Möglicher Doppeleintrag: Eine Ausgabe oder Lohnzahlung über diesen Betrag ist mit fast demselben Datum schon erfasst. Ist es dieselbe, erfassen Sie sie nicht noch einmal.',
-      cy: 'Dyblygiad posibl: mae traul neu gyflog am y cyfanswm hwn, â dyddiad agos, eisoes wedi’i gofnodi. Os yr un un ydyw, peidiwch â’i gofnodi eto.',
-    },
+  'Possible duplicate: an expense or wage of {day} with this total is already recorded. If it is the same one, do not record it again.': {
+    ru: 'Возможный повтор: расход или зарплата на эту сумму от {day} уже записаны. Если это то же самое, не записывайте ещё раз.',
+    uk: 'Можливий повтор: витрату або зарплату на цю суму від {day} вже записано. Якщо це те саме, не записуйте ще раз.',
+    pl: 'Możliwe powtórzenie: wydatek lub wypłata na tę kwotę ({day}) są już zapisane. Jeśli to ta sama pozycja, nie zapisuj jej ponownie.',
+    de: 'Möglicher Doppeleintrag: Eine Ausgabe oder Lohnzahlung vom {day} über diesen Betrag ist schon erfasst. Ist es dieselbe, erfassen Sie sie nicht noch einmal.',
+    cy: 'Dyblygiad posibl: mae traul neu gyflog am y cyfanswm hwn ({day}) eisoes wedi’i gofnodi. Os yr un un ydyw, peidiwch â’i gofnodi eto.',
+  },
   'Possible duplicate: a payment to HMRC is rarely a separate expense. VAT and tax on profit are not expenses, and a worker’s company cost already includes tax and National Insurance.':
     {
       ru: 'Возможный повтор: платёж в HMRC редко бывает отдельным расходом. НДС и налог с прибыли расходами не считаются, а в расходы компании на работника налог и National Insurance уже входят.',
