@@ -88,6 +88,18 @@ test('hours of days on which nobody opened the program are paid at the rate plan
   assert.equal(on(bob)[2], 1350, 'a rate that was changed in between is raised, too')
 })
 
+test('two rises that were missed come in the order of their days, whichever was planned first', () => {
+  const records = rated(worker('ann', 1000))
+  plan(records, { date: '2026-10-20', amount: '0.50' })
+  plan(records, { date: '2026-10-17', mode: 'percent', amount: '10' })
+  assert.equal(due(records, '2026-10-21'), 2)
+  const [ann] = records.workers as [Worker]
+  assert.deepEqual(
+    ['2026-10-16', '2026-10-17', '2026-10-20'].map(day => rateAt(ann, day)),
+    [1000, 1100, 1150],
+  )
+})
+
 test('a yearly rise that comes on its day doesn’t come again on that day', () => {
   const records = rated()
   const yearly = plan(records, { annual: 'on', date: '2026-10-15' })

@@ -104,15 +104,17 @@ function plannedDay({ annual, next }: RatePlan, day: BusinessDate): BusinessDate
 
 /**
  * Applies the planned rises whose day has come, each once however long ago that was, and answers how many. One that can't be applied waits.
- * They count from the planned day: hours of the days on which nobody opened the program are entered afterwards.
+ * They count from the planned day, and follow each other as those days do: hours of the days on which nobody opened the program are entered
+ * afterwards.
  */
 export function due(records: BusinessRecords, day: BusinessDate = today()): number {
   let applied = 0
   const failures: unknown[] = []
-  for (const plan of records.ratePlans.filter(isDue(day))) {
+  const plans = records.ratePlans.filter(isDue(day)).map(plan => ({ plan, from: plannedDay(plan, day) }))
+  for (const { plan, from } of plans.toSorted((a, b) => a.from.localeCompare(b.from))) {
     const planned = plan.next
     try {
-      plan.last = { date: day, planned, ...raise(records, plan, plannedDay(plan, day)) }
+      plan.last = { date: day, planned, ...raise(records, plan, from) }
     } catch (error) {
       failures.push(error)
       continue
