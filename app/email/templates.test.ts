@@ -40,6 +40,22 @@ test('a letter says what its document says, whatever the client is called', () =
   }
 })
 
+test('a letter of one’s own that names no day of payment still doesn’t ask for what is paid', () => {
+  const records = sender()
+  const document = invoice(records)
+  const after = (amount: string, text: string) => {
+    if (amount) payment(records, document.id, { amount, date: document.date })
+    records.email.templates = { invoice: { subject: 'Hello', text } }
+    return letter(records, document, 'document').text
+  }
+  const plain = 'Your invoice.\nPlease pay at hill.co.uk within 14 days.\nAnn'
+  assert.equal(after('40', plain), 'Your invoice.\nPlease pay at hill.co.uk within 14 days (£60.00 still to pay).\nAnn')
+  assert.equal(after('60', plain), 'Your invoice.\nPlease pay at hill.co.uk within 14 days (£0.00 still to pay).\nAnn')
+  assert.equal(after('', 'Our bill for {total}. Pay within a week.'), 'Our bill for £100.00 (£0.00 still to pay). Pay within a week.')
+  assert.equal(after('', 'Your invoice. Pay at hill.co.uk by 5.30pm on {due}.'), 'Your invoice.')
+  assert.equal(after('', 'Thank you, {client}.'), 'Thank you, Acme Ltd.')
+})
+
 test('a template that couldn’t be sent isn’t saved', () => {
   const sound = { subject: 'Invoice {number}', text: 'Dear {client},\r\nHello' }
   assert.deepEqual(templateInput(sound), { subject: 'Invoice {number}', text: 'Dear {client},\nHello' })

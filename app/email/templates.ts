@@ -101,18 +101,32 @@ function fill({ subject, text }: EmailTemplate, values: Values): EmailTemplate {
   return filled
 }
 
-/** Behind the total or the day of payment, whichever comes first: whoever has paid a deposit, or all of it, would pay the whole sum again. */
-const tellingTheRest = (text: string) =>
-  text.includes('{balance}') ? text : text.replace(/\{(?:total|due)\}/, '$& ({balance} still to pay)')
+/** What asks for money without a word of ours. */
+const ASKS = /\b(?:pay|due|settl|days|bank)/i
+
+/** A sentence with the blanks before it. A dot in an address or a time ends none. */
+const SENTENCE = /(?:[^.!?\n]|[.!?]+(?![.!?\s]|$))+[.!?]*/gm
+
+/**
+ * Behind the total or the day of payment, whichever comes first, or else where the letter speaks of paying: whoever has paid a deposit, or
+ * all of it, would pay the whole sum again.
+ */
+function tellingTheRest(text: string): string {
+  const rest = '({balance} still to pay)'
+  if (text.includes('{balance}')) return text
+  if (/\{(?:total|due)\}/.test(text)) return text.replace(/\{(?:total|due)\}/, `$& ${rest}`)
+  const [asking] = (text.match(SENTENCE) ?? []).filter(sentence => ASKS.test(sentence))
+  return asking ? text.replace(asking, () => asking.replace(/[.!?]*$/, end => ` ${rest}${end}`)) : text
+}
 
 /** Somebody may have put all into one sentence. */
 const IS_LETTER = /\{client\}|\b(?:attach|enclos)/i
 
-/** Leaves out the sentence about the day of payment, or says in it that nothing is left to pay. */
+/** Leaves out the sentence about the day of payment. A letter that still asks for money says that nothing is left to pay. */
 function askingNothing({ subject, text }: EmailTemplate): EmailTemplate {
-  const rest = text.replace(/ *[^.\n]*\{due\}[^.\n]*\.?/g, sentence => (IS_LETTER.test(sentence) ? sentence : ''))
-  const kept = rest.trim() ? rest : text
-  return { subject, text: kept.includes('{due}') ? tellingTheRest(kept) : kept }
+  const rest = text.replace(SENTENCE, sentence => (sentence.includes('{due}') && !IS_LETTER.test(sentence) ? '' : sentence))
+  const kept = rest.trim() || text
+  return { subject, text: ASKS.test(kept) ? tellingTheRest(kept) : kept }
 }
 
 const askingTheRest = ({ subject, text }: EmailTemplate): EmailTemplate => ({
