@@ -78,6 +78,17 @@ test('the kind of business is free until it has a history; a sole trader is aske
   await name.fill('Rowan Ashe')
   await type.selectOption('limited')
   assert.equal(await name.isVisible(), false)
+
+  // Before it is ticked, since whoever sells children's clothes would bill VAT on them.
+  const raised = page.getByText('saved services at 0% change to 20%')
+  assert.equal(await raised.count(), 0)
+  await page.evaluate(() => {
+    const { data } = fake.state
+    Object.assign(data.company, { vatRegistered: false })
+    Object.assign(data, { documents: [], services: [{ id: 'coat', description: 'Coat', pricePence: 2000, vat: 0 }] })
+    fake.push('state-changed')
+  })
+  await raised.waitFor()
 })
 
 test('whoever goes on as the same company reads that numbers go on, and what stays unpaid', async () => {

@@ -39,9 +39,14 @@ const hint = (shell: Shell, fixed: Text): Text => (!isBegun(shell) ? OPEN : only
 const mayMove = (shell: Shell) => hint(shell, VAT_FIXED) === VAT_FIXED && !isMini(shell) && shell.page.state?.currentUser.role === 'Owner'
 
 export function vatHint(shell: Shell) {
-  const { T } = shell
+  const { T, D } = shell
+  const { company, services } = D()
   const text = T(hint(shell, VAT_FIXED))
-  return mayMove(shell) ? `${text} ${T(MOVE)}` : text
+  if (mayMove(shell)) return `${text} ${T(MOVE)}`
+  // Whoever sells zero-rated goods would bill VAT on them.
+  if (company.vatRegistered || isBegun(shell) || !services.some(({ vat }) => vat === 0)) return text
+  const raised = 'When you tick this, saved services at 0% change to 20%. If some are zero-rated, set them back under “{services}”.'
+  return `${text} ${T(raised, { services: T('Saved services') })}`
 }
 
 /** Said as soon as it is ticked, and at the save, which would be refused with all that was typed beside it. */
