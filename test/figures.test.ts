@@ -216,6 +216,9 @@ test('in January a sole trader reads what is due next and the figures for that r
   assert.equal(await due.innerText(), said)
   await page.getByText('The figures below are for 2026/27.').waitFor()
   await page.getByText('The January payment assumes £3,202.34 paid in advance for 2026/27.').waitFor()
+  await page.locator('summary', { hasText: 'Other income, credits and deduction settings' }).click()
+  assert.equal(await page.getByLabel('Self Assessment payments already paid').inputValue(), '')
+  await page.getByText('If you paid nothing, enter 0.').waitFor()
   const recordDate = async () => {
     await press(page, 'Income without invoice')
     const date = await page.getByLabel('Record date').inputValue()

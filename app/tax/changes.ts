@@ -54,12 +54,14 @@ function settings(records: BusinessRecords, input: FormInput) {
 function savePlan({ sole }: BusinessRecords, input: FormInput) {
   const year = Number(input['year'])
   get(year)
+  const paymentsPaid = pounds(input['paymentsPaid'])
   const plan = {
     otherIncome: pounds(input['otherIncome']),
     otherTradingProfit: pounds(input['otherTradingProfit']),
     taxWithheld: pounds(input['taxWithheld']),
     adjustment: signed(input['adjustment']),
-    paymentsPaid: pounds(input['paymentsPaid']),
+    paymentsPaid,
+    ...(paymentsPaid === 0 && !isBlank(input['paymentsPaid']) && { nonePaid: true }),
     method: oneOf(['allowance'], input['method'], 'expenses'),
     allowanceEligible: ticked(input['allowanceEligible']),
     voluntaryWeeks: isBlank(input['voluntaryWeeks']) ? 0 : number(input['voluntaryWeeks'], 53),

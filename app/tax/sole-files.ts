@@ -135,6 +135,7 @@ function workingPaper({ company, sole }: BusinessRecords, report: SoleReport, in
     ['SA payments recorded for this tax year', pounds(plan.paymentsPaid)],
     ['Estimated balance', pounds(report.balance)],
     ['Illustrative January payment including advance', pounds(report.january)],
+    ['Payments on account deducted', 'Recorded ones only; the program’s own pages also take as paid what was due and is not recorded'],
     ['Illustrative July advance', pounds(report.july)],
     ['Drawings; not expense', pounds(report.drawings)],
     ['Owner funding; not turnover', pounds(report.capital)],

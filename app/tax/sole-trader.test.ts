@@ -66,6 +66,11 @@ test('a plan of the year’s other tax matters', () => {
   const plan = (input: FormInput) => changed(records, 'sole-plan', { year: '2026', ...input }).sole.plans[2026]
   assert.equal(plan({ adjustment: '-250.50', voluntaryWeeks: '' })?.adjustment, -25_050)
   assert.equal(plan({ method: 'allowance', allowanceEligible: 'on', otherTradingProfit: '0' })?.method, 'allowance')
+  // An empty field says nothing of what was paid in advance, a typed 0 does.
+  assert.deepEqual(
+    ['', '0', '5'].map(paymentsPaid => plan({ paymentsPaid })?.nonePaid),
+    [undefined, true, undefined],
+  )
   for (const [input, message] of [
     [{ method: 'allowance', allowanceEligible: 'on', otherTradingProfit: '0.01' }, /^Confirm eligibility/],
     [{ voluntaryWeeks: '52.5' }, /whole number/],

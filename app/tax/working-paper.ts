@@ -46,7 +46,7 @@ ${render(results(report), 'columns', { metric: 'profit' })}
 <p>Expense records awaiting review and excluded from deduction: ${report.reviewCount}. Deduction method: ${report.plan.method}.</p>
 ${old && html`<p>${old}</p>`}
 <p>This is a planning estimate, not a Self Assessment return and not an HMRC or MTD submission. Recorded profit is no forecast of the rest of the year. Review other personal income and other trades. Loss relief, savings, dividends, property, pensions, student loans and combined National Insurance maxima are not calculated. Payments on account are illustrative. Mileage and home claims need eligibility, and no actual costs may be claimed for the same thing. The UTR is not printed.</p>
-<p>Online return / balancing payment date: <span class="date">${report.deadlines.online}</span>. Illustrative January total: ${money(report.january)}; July advance: ${money(report.july)} on <span class="date">${report.deadlines.july}</span>.</p>
+<p>Online return / balancing payment date: <span class="date">${report.deadlines.online}</span>. Illustrative January total: ${money(report.january)}; July advance: ${money(report.july)} on <span class="date">${report.deadlines.july}</span>. Only recorded payments on account are deducted; the program’s own pages also take as paid what was due and is not recorded.</p>
 <footer>ZRN Pane · ${version} · Sources checked ${CHECKED} · Unencrypted export: keep secure.</footer>`,
     'Sole trader — working paper',
   )

@@ -127,6 +127,8 @@ export interface SolePlan {
   /** An accountant's correction of the profit, of either sign. */
   adjustment: Pence
   paymentsPaid: Pence
+  /** Somebody has entered that they paid nothing. Otherwise 0 only says that nobody has entered anything. */
+  nonePaid?: boolean
   method: 'expenses' | 'allowance'
   allowanceEligible: boolean
   voluntaryWeeks: number

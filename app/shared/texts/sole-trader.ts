@@ -866,6 +866,13 @@ export default {
     de: 'Die Zahlung im Januar setzt voraus, dass für {year} {amount} im Voraus gezahlt werden. Ist es ein anderer Betrag, tragen Sie ihn unter „{section}“ ein.',
     cy: 'Mae taliad Ionawr yn tybio bod {amount} wedi’i dalu ymlaen llaw ar gyfer {year}. Os yw’r swm yn wahanol, rhowch ef o dan “{section}”.',
   },
+  'If this is empty, what was due in advance counts as paid. If you paid nothing, enter 0.': {
+    ru: 'Если поле пустое, авансы считаются уплаченными в срок. Если вы ничего не платили, введите 0.',
+    uk: 'Якщо поле порожнє, аванси вважаються сплаченими вчасно. Якщо ви нічого не платили, введіть 0.',
+    pl: 'Jeśli to pole jest puste, należne zaliczki liczą się jako zapłacone. Jeśli nic nie zapłacono, wpisz 0.',
+    de: 'Bleibt das Feld leer, gelten die fälligen Vorauszahlungen als bezahlt. Wenn Sie nichts gezahlt haben, geben Sie 0 ein.',
+    cy: 'Os yw hwn yn wag, mae’r hyn a oedd yn ddyledus ymlaen llaw yn cyfrif fel wedi’i dalu. Os na thaloch chi ddim, rhowch 0.',
+  },
   'Illustrative January balance + next advance': {
     ru: 'Пример: январский платёж + аванс',
     uk: 'Приклад: січневий платіж + аванс',

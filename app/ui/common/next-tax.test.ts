@@ -8,9 +8,9 @@ afterEach(() => setClock())
 
 test('what was announced as paid in advance is not asked for again', () => {
   setClock(() => Date.parse('2028-01-10T12:00:00Z'))
-  const report = (year: number, paymentsPaid = 0) => ({
+  const report = (year: number, paymentsPaid = 0, nonePaid = false) => ({
     year,
-    plan: { paymentsPaid },
+    plan: { paymentsPaid, nonePaid },
     from: `${year}-04-06`,
     to: `${year + 1}-04-05`,
     turnover: 3_000_000,
@@ -28,5 +28,6 @@ test('what was announced as paid in advance is not asked for again', () => {
   }
   assert.equal(due(report(2025), report(2026)), 226_590)
   assert.equal(due(report(2025), report(2026, 100_000)), 579_770, 'what somebody has entered counts')
+  assert.equal(due(report(2025), report(2026, 0, true)), 679_770, 'also that nothing was paid')
   assert.equal(due(report(2026)), 679_770, 'nothing was announced in the first year')
 })

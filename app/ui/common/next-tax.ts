@@ -7,11 +7,15 @@ import type { UxContext } from '../context.ts'
 export const isFor = ({ due, notes }: TaxReminder, { year }: { year: number }, date: BusinessDate) =>
   due === date && notes.startsWith(taxPeriod(`${year}-12-31`).label)
 
-/** Half of the last year's tax was announced here twice as paid in advance: it counts as paid until somebody enters what they really paid. */
-export function paidAhead({ state }: Pick<UxContext, 'state'>, { year, plan }: SoleReport): Pence {
+/** What was announced here as paid in advance for a year: twice half of the last one's tax. */
+export function announced({ state }: Pick<UxContext, 'state'>, { year }: SoleReport): Pence {
   const before = state.soleReports?.[year - 1]
-  return plan.paymentsPaid === 0 && before && hasTax(before) ? 2 * before.advance : 0
+  return before && hasTax(before) ? 2 * before.advance : 0
 }
+
+/** That counts as paid until somebody enters what they really paid. */
+export const paidAhead = (ux: Pick<UxContext, 'state'>, report: SoleReport): Pence =>
+  report.plan.paymentsPaid === 0 && !report.plan.nonePaid ? announced(ux, report) : 0
 
 /** What January asks for. */
 export const january = (ux: Pick<UxContext, 'state'>, report: SoleReport): Pence =>

@@ -37,7 +37,7 @@ import { KNOWN, MTD, NAMED } from '../../shared/tax-year.ts'
 import type { Text } from '../../shared/texts/index.ts'
 import { dayRefused } from '../common/closed-period.ts'
 import { mayBegin } from '../common/may-begin.ts'
-import { january, nextTax, paidAhead } from '../common/next-tax.ts'
+import { announced, january, nextTax, paidAhead } from '../common/next-tax.ts'
 import { changePaid } from '../common/sole-expense-fields.ts'
 import { beforeVatChange } from '../common/vat-method.ts'
 import type { Actions, Fields, Forms, FormValues, Lists, Pages, UxContext } from '../context.ts'
@@ -320,8 +320,10 @@ function personalTax(ux: UxContext, report: SoleReport): Markup {
   )
 }
 
-function planForm({ T }: UxContext, { plan, year }: SoleReport): Markup {
-  const amount = (label: Text, name: 'otherIncome' | 'otherTradingProfit' | 'taxWithheld' | 'paymentsPaid', hint?: string) =>
+function planForm(ux: UxContext, report: SoleReport): Markup {
+  const { T } = ux
+  const { plan, year } = report
+  const amount = (label: Text, name: 'otherIncome' | 'otherTradingProfit' | 'taxWithheld', hint?: string) =>
     field(T(label), name, { type: 'number', value: plan[name] / 100, wide: true, hint })
   return html`<form data-form="x-sole-plan">
     <input type="hidden" name="year" value="${year}">
@@ -329,7 +331,12 @@ function planForm({ T }: UxContext, { plan, year }: SoleReport): Markup {
       amount('Other employment / pension income £ · annual', 'otherIncome'),
       amount('Profit from other self-employed trades £', 'otherTradingProfit'),
       amount('Tax already deducted £ · PAYE / eligible credits', 'taxWithheld', T('Tax that contractors took off (CIS) belongs here too.')),
-      amount('Self Assessment payments already paid for this year £', 'paymentsPaid'),
+      field(T('Self Assessment payments already paid for this year £'), 'paymentsPaid', {
+        type: 'number',
+        value: plan.paymentsPaid === 0 && !plan.nonePaid ? '' : plan.paymentsPaid / 100,
+        wide: true,
+        hint: announced(ux, report) > 0 && T('If this is empty, what was due in advance counts as paid. If you paid nothing, enter 0.'),
+      }),
       field(T('Accountant adjustment £ · + adds profit / − deducts'), 'adjustment', {
         type: 'number',
         value: plan.adjustment / 100,
