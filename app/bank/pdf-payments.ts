@@ -225,9 +225,13 @@ function isSummary(lines: readonly (Part | End)[]): boolean {
   return payments.length > 0 && payments.every(isSum)
 }
 
-export function paymentsOf(pages: Parameters<typeof sectionsOf>[0]): { found: (Found | Balance)[]; isForeign: boolean } {
-  const tables = sectionsOf(pages).map(provenLines)
-  const own = tables.filter(lines => !isSummary(lines))
-  const lines = (own.length > 0 ? own : tables).flat()
-  return { found: joined(lines), isForeign: lines.some(line => line.is === 'part' && line.cells.isForeign) }
+/** The payments of each list of a statement: tables with the same headings are parts of one. */
+export function listsOf(pages: Parameters<typeof sectionsOf>[0]): { found: (Found | Balance)[]; isForeign: boolean }[] {
+  const tables = sectionsOf(pages).map(section => ({ section, lines: provenLines(section) }))
+  const own = tables.filter(({ lines }) => !isSummary(lines))
+  const nameOf = ({ section }: (typeof tables)[0]) => section.table.headings.flatMap(({ kind }) => (kind === 'other' ? [] : [kind])).join()
+  return [...Map.groupBy(own.length > 0 ? own : tables, nameOf).values()].map(parts => {
+    const lines = parts.flatMap(part => part.lines)
+    return { found: joined(lines), isForeign: lines.some(line => line.is === 'part' && line.cells.isForeign) }
+  })
 }

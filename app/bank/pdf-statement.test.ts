@@ -1080,6 +1080,35 @@ Date        Description               Paid out    Paid in
 02/09/26    HARLOW                                 50.00`,
     expected: ['2026-09-02 5000 HARLOW ?', 'Running balance does not match on page 1.'],
   },
+  'cheques that are told again, below balances which prove that nothing else has moved': {
+    text: `
+Date        Description               Paid out    Paid in    Balance
+02/09/26    HARLOW                                 50.00      150.00
+03/09/26    CHEQUE 000243               20.00                 130.00
+Cheques paid
+Date        Cheque number    Debit
+03/09/26    000243           20.00`,
+    expected: ['2026-09-02 5000 HARLOW', '2026-09-03 -2000 CHEQUE 000243'],
+  },
+  'the same above payments without balances: nobody knows whether there were two': {
+    text: `
+Date        Paid in by   Credit
+02/09/26    HARLOW        50.00
+Date        Description               Paid out    Paid in
+02/09/26    HARLOW                                 50.00
+03/09/26    INKWELL                     20.00`,
+    expected: ['2026-09-02 5000 HARLOW ?', '2026-09-02 5000 HARLOW', '2026-09-03 -2000 INKWELL'],
+  },
+  'another account without balances, below one that has them': {
+    text: `
+Date        Description               Paid out    Paid in    Balance
+02/09/26    HARLOW                                 50.00      150.00
+03/09/26    INKWELL                     20.00                 130.00
+Savings
+Date        Description               Debit       Credit
+04/09/26    WREN                                   70.00`,
+    expected: ['2026-09-02 5000 HARLOW', '2026-09-03 -2000 INKWELL', '2026-09-04 7000 WREN ?'],
+  },
   'a second account in one file': {
     text: [
       `

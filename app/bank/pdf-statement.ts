@@ -1,22 +1,12 @@
 import { today } from '../shared/business-date.ts'
 import { headingsAt } from './pdf-headings.ts'
 import { type Line, linesOf, type Word } from './pdf-lines.ts'
-import { paymentsOf } from './pdf-payments.ts'
-import {
-  type Balance,
-  doubts,
-  type Found,
-  hasMoved,
-  isNamed,
-  isPayment,
-  mixedTitles,
-  type Moved,
-  movementsOf,
-  withSums,
-} from './pdf-proof.ts'
+import { listsOf } from './pdf-payments.ts'
+import { type Balance, type Found, isPayment } from './pdf-proof.ts'
+import { type Judged, judged } from './pdf-questions.ts'
 import { printsYears, textOf } from './pdf-rows.ts'
 import { pdfText, type TextPage } from './pdf-text.ts'
-import { dateOf, isCardPayment, isNoPayment, plainDescription, printedDay, type PrintedDay } from './reading.ts'
+import { dateOf, isNoPayment, plainDescription, printedDay, type PrintedDay } from './reading.ts'
 import { listedRow, type Statement, type StatementRow } from './statement-row.ts'
 
 // How a statement on paper is read, from the letters to the payments:
@@ -49,25 +39,31 @@ export async function readPDF(
 export function parsePDFPages(pages: readonly TextPage[], { yearHint }: StatementOptions = {}): Statement {
   const read = pages.map(page => ({ page, ...linesOf(page.items) }))
   const all = read.flatMap(({ lines }) => lines)
-  const { found, isForeign } = paymentsOf(read)
+  const lists = listsOf(read)
+  const found = lists.flatMap(list => list.found)
   // A letter in front of the tables lacks nothing.
-  const tables = read.map(({ lines }) => lines.findIndex((_, i) => headingsAt(lines, i)))
-  const first = tables.findIndex(at => at >= 0)
+  const headings = read.map(({ lines }) => lines.findIndex((_, i) => headingsAt(lines, i)))
+  const first = headings.findIndex(at => at >= 0)
   const warnings = read.flatMap(({ page, lines }, i) => {
     if (lines.length === 0) return [`Page ${page.number} has no readable text. Optional OCR or a structured export is required.`]
     const isRead = found.some(item => item.page === page)
     // Payments may stand above the first table, too, and a page with some is never left out in silence.
-    const isMissed = (!isRead && listsPayments(lines)) || (i === first && listsPayments(lines.slice(0, tables[i])))
+    const isMissed = (!isRead && listsPayments(lines)) || (i === first && listsPayments(lines.slice(0, headings[i])))
     return isMissed || (first < 0 && found.length === 0) ? [`No statement table found on page ${page.number}.`] : []
   })
   // Above the payments stands the period of the statement; within them somebody may have written any date.
   const hasYears = printsYears(all)
-  const above = read.slice(0, first + 1).flatMap(({ lines }, i) => (i === first ? lines.slice(0, tables[i]) : lines))
+  const above = read.slice(0, first + 1).flatMap(({ lines }, i) => (i === first ? lines.slice(0, headings[i]) : lines))
   const [own, other] = [above, all].map(lines => printedYears(lines, hasYears))
   const printed = (day: PrintedDay) => own!(day) ?? other!(day)
-  if (isForeign || all.some(declaresForeign)) return { rows: [], warnings, nonSterling: true }
-  const kind = kindOf(all)
-  return { ...complete(withSums(found, all, kind), warnings, yearsFor(found, printed, yearHint), kind), nonSterling: false }
+  if (lists.some(({ isForeign }) => isForeign) || all.some(declaresForeign)) return { rows: [], warnings, nonSterling: true }
+  const years = yearsFor(found, printed, yearHint)
+  const { payments, ...judgement } = judged(
+    lists.map(list => list.found),
+    all,
+    warnings,
+  )
+  return { ...judgement, rows: payments.map((payment, i) => toRow(payment, i, years)), nonSterling: false }
 }
 
 const AMOUNT = /\d\.\d\d$/
@@ -148,80 +144,13 @@ function printedYears(lines: readonly Line[], hasYears: boolean): (day: PrintedD
 
 // ---- Payments to rows
 
-/** On a bank account somebody may write "Payment thank you", too, and its balances follow as those of a card do. */
-function kindOf(lines: readonly Line[]): 'account' | 'card' | undefined {
-  const says = (words: RegExp) => lines.some(({ text }) => words.test(text))
-  const isCard = says(/\bcredit limit\b|\bminimum payment\b|\b(?:credit|charge) card (?:account|statement)\b/i)
-  if (says(/\bsort code\b|\bcurrent account\b|\bIBAN\b/i)) return isCard ? undefined : 'account'
-  return isCard ? 'card' : undefined
-}
-
-function complete(
-  found: readonly (Found | Balance)[],
-  warnings: string[],
-  years: YearOf,
-  kind: ReturnType<typeof kindOf>,
-): Omit<Statement, 'nonSterling'> {
-  const payments = found.filter(isPayment)
-  const { inOrder, read } = movementsOf(found.filter(hasMoved))
-  // On the statement of a card the balance is what is owed, and what was paid to it may have the minus.
-  const paid = kind === 'account' ? undefined : [...read].find(([{ amounts, words }]) => amounts.amount && isCardPayment(words.join(' ')))
-  const toCard = paid?.[1].amount ?? 0
-  const isProven = found.filter(({ balance }) => balance !== null).length > 1
-  const priced = payments.filter(({ amounts }) => Object.keys(amounts).length > 0)
-  const minus = priced.filter(({ amounts: { amount } }) => amount?.mark === 'minus').length
-  const isRare = minus * 2 < priced.length
-  const mixed = mixedTitles(payments)
-  /** Nothing but a minus tells the way. */
-  const isPlain = priced.every(
-    ({ amounts: { amount }, title }) =>
-      amount && (!amount.mark || amount.mark === 'minus') && ((title !== 'in' && title !== 'out') || mixed.has(title)),
-  )
-  // Where most amounts have one, the minus is that of an account, and somebody has thanked for a payment.
-  const spent = [...read.values()].reduce((sum, { amount = 0 }) => sum + Math.sign(amount), 0)
-  const isTurned = isPlain && (toCard < 0 ? kind === 'card' || spent >= 0 : kind === 'card' && (minus === 0 || (toCard === 0 && isRare)))
-  if (isTurned) for (const amount of read.values()) amount.amount = -(amount.amount ?? 0)
-  const amountOf = (row: Found) => read.get(row)?.amount ?? 0
-  const follows = (sign: 1 | -1) => doubts(inOrder, row => sign * amountOf(row)).length === 0
-  const own = doubts(inOrder, amountOf)
-  const isOwed = (kind === 'card' || toCard !== 0 || isTurned) && follows(-1)
-  // What is owed rises with what is spent. If it falls, in and out stand below the wrong headings.
-  const isOpposed = kind === 'card' && !isOwed && isProven && own.length === 0 && inOrder.every(({ balance }) => (balance ?? 0) >= 0)
-  const all = isOwed ? warnings : [...warnings, ...own]
-  // It may be a card all the same, or an account.
-  const mayBeTurned = isPlain && !isTurned && !isProven && minus > 0 && (toCard < 0 || (toCard === 0 && (isRare || kind === 'card')))
-  const isUnclear = all.length > 0 || mayBeTurned || isOpposed
-  // Where payments have balances, one below the last of them may be the sum of something else.
-  const end = isProven ? inOrder.findLastIndex(({ balance }) => balance !== null) : Infinity
-  const unproven = new Set(inOrder.slice(end + 1))
-  // The first balance proves nothing of the payments up to it.
-  const early = new Set(inOrder.slice(0, inOrder.findIndex(({ balance }) => balance !== null) + 1))
-  const hasNames = payments.some(isNamed)
-  const rows = payments.flatMap((payment, i) => {
-    const amount = read.get(payment)
-    // A line that was cut at the end of a page may stand on both.
-    const before = payments[i - 1]
-    const isTwice = !isProven && before !== undefined && before.page !== payment.page && printedOf(before) === printedOf(payment)
-    // Among payments with texts, a line without any may be a sum.
-    const isSum = hasNames && !isNamed(payment)
-    const isUnproven = unproven.has(payment) || isTwice || isSum || (payment.isGuessed && !isProven)
-    // Balances prove that a line without an amount moved nothing, such as a new rate of interest.
-    const isOpen = payment.words.some(word => AMOUNT.test(word)) || early.has(payment)
-    if (!amount || (amount.amount === undefined && isProven && all.length === 0 && !isUnproven && !isOpen)) return []
-    return toRow(payment, i, amount, years, isUnclear || payment.isTotal || isUnproven)
-  })
-  return { warnings: all, rows }
-}
-
-const printedOf = ({ day, words, amounts }: Found) => JSON.stringify([day, words, amounts])
-
-function toRow(found: Found, i: number, { amount, sure }: Moved, years: YearOf, warned: boolean): StatementRow {
-  const { day, words, reference, balance, page } = found
-  const known = day && years(found)
+function toRow({ payment, moved: { amount, sure }, isDoubtful }: Judged, i: number, years: YearOf): StatementRow {
+  const { day, words, reference, balance, page } = payment
+  const known = day && years(payment)
   // "20 Sep 24" may be a day and the beginning of a name.
   const year = day?.year ? { year: day.year, sure: Math.abs(day.year - (known?.year ?? day.year)) < 2 } : known
   const date = day && year && dateOf({ ...day, year: year.year })
-  const reviewRequired = warned || !sure || !year?.sure
+  const reviewRequired = isDoubtful || !sure || !year?.sure
   const row = listedRow({
     date,
     amount,

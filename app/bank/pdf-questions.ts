@@ -1,0 +1,136 @@
+import type { Line } from './pdf-lines.ts'
+import {
+  type Balance,
+  doubts,
+  type Found,
+  hasMoved,
+  isNamed,
+  isPayment,
+  mixedTitles,
+  type Moved,
+  movementsOf,
+  withSums,
+} from './pdf-proof.ts'
+import { isCardPayment } from './reading.ts'
+
+// What the statement as a whole says of its payments, and which of them somebody should compare with the paper.
+
+type List = readonly (Found | Balance)[]
+type Kind = 'account' | 'card' | undefined
+
+export interface Judged {
+  payment: Found
+  moved: Moved
+  isDoubtful: boolean
+}
+
+/** On a bank account somebody may write "Payment thank you", too, and its balances follow as those of a card do. */
+function kindOf(lines: readonly Line[]): Kind {
+  const says = (words: RegExp) => lines.some(({ text }) => words.test(text))
+  const isCard = says(/\bcredit limit\b|\bminimum payment\b|\b(?:credit|charge) card (?:account|statement)\b/i)
+  if (says(/\bsort code\b|\bcurrent account\b|\bIBAN\b/i)) return isCard ? undefined : 'account'
+  return isCard ? 'card' : undefined
+}
+
+/**
+ * Whether spending stands without a sign, as on a card, and what was paid to it has the minus; nothing where somebody has to say.
+ * `thanks` is how a payment to the card was read.
+ */
+function isTurned(read: ReadonlyMap<Found, Moved>, kind: Kind, thanks: number, isProven: boolean): boolean | undefined {
+  const priced = [...read.keys()].filter(hasAmount)
+  const mixed = mixedTitles(priced)
+  const isPlain = priced.every(
+    ({ amounts: { amount }, title }) =>
+      amount && (!amount.mark || amount.mark === 'minus') && ((title !== 'in' && title !== 'out') || mixed.has(title)),
+  )
+  if (!isPlain) return false
+  const minus = priced.filter(({ amounts }) => amounts.amount!.mark).length
+  const isRare = minus * 2 < priced.length
+  // Where most amounts have one, the minus is that of an account, and somebody has thanked for a payment.
+  if (thanks < 0 && (kind === 'card' || minus * 2 <= priced.length)) return true
+  if (kind === 'card' && (minus === 0 || (thanks === 0 && isRare))) return true
+  const isOpen = thanks < 0 || (thanks === 0 && (isRare || kind === 'card'))
+  return isOpen && minus > 0 && !isProven ? undefined : false
+}
+
+const hasAmount = ({ amounts }: Found) => Object.keys(amounts).length > 0
+
+/** What each payment moved, and what is wrong with the whole. */
+function accountOf(found: List, lines: readonly Line[]) {
+  const kind = kindOf(lines)
+  const { inOrder, read } = movementsOf(withSums(found, lines, kind).filter(hasMoved))
+  const balances = inOrder.flatMap(({ balance }) => balance ?? [])
+  const isProven = balances.length > 1
+  const paid = kind === 'account' ? undefined : [...read].find(([{ amounts, words }]) => amounts.amount && isCardPayment(words.join(' ')))
+  const thanks = paid?.[1].amount ?? 0
+  const turned = isTurned(read, kind, thanks, isProven)
+  if (turned) for (const moved of read.values()) moved.amount = -(moved.amount ?? 0)
+
+  const doubtsBy = (sign: 1 | -1) => doubts(inOrder, payment => sign * (read.get(payment)?.amount ?? 0))
+  // What is owed on a card rises with what is spent.
+  const isOwed = (kind === 'card' || thanks !== 0) && doubtsBy(-1).length === 0
+  const warnings = isOwed ? [] : doubtsBy(1)
+  // If it falls, in and out stand below the wrong headings.
+  const isOpposed = kind === 'card' && !isOwed && isProven && balances.every(balance => balance >= 0)
+  return { inOrder, read, isProven, warnings, isUnclear: turned === undefined || isOpposed }
+}
+
+/** What a payment moved on which day: the same in another list may be the same payment. */
+const sizeOf = ({ day }: Found, { amount = 0 }: Moved) => [day?.day, day?.month, Math.abs(amount)].join()
+
+/** Lists that tell again what a longer one has, such as cheques or what was spent abroad. */
+function toldAgain(lists: readonly List[], read: ReadonlyMap<Found, Moved>): Set<Found> {
+  const known = new Set<string>()
+  return new Set(
+    lists
+      .map(list => list.filter(isPayment).filter(payment => read.has(payment)))
+      .toSorted((a, b) => b.length - a.length)
+      .flatMap(list => {
+        const sizes = list.map(payment => sizeOf(payment, read.get(payment)!))
+        const isAgain = sizes.some(size => known.has(size))
+        for (const size of sizes) known.add(size)
+        return isAgain ? list : []
+      }),
+  )
+}
+
+const PRICE = /\d\.\d\d$/
+const printedOf = ({ day, words, amounts }: Found) => JSON.stringify([day, words, amounts])
+
+/** The payments of all lists; `given` is what else is wrong with the statement. */
+export function judged(
+  lists: readonly List[],
+  lines: readonly Line[],
+  given: readonly string[],
+): { warnings: string[]; payments: Judged[] } {
+  // Balances prove nothing of a list that stands beside them.
+  const told = lists.filter(list => list.some(({ balance }) => balance !== null))
+  const own = told.length > 0 ? told : lists
+  const { inOrder, read, isProven, isUnclear, ...account } = accountOf(own.flat(), lines)
+  const warnings = [...given, ...account.warnings]
+  const isAll = isUnclear || warnings.length > 0
+  // The first balance proves nothing of the payments up to it, and one below the last of them may be the sum of something else.
+  const [first, last] = [inOrder.findIndex(({ balance }) => balance !== null), inOrder.findLastIndex(({ balance }) => balance !== null)]
+  const proven = new Set(isAll ? [] : inOrder.slice(first + 1, last + 1))
+  const below = new Set(isProven ? inOrder.slice(last + 1) : [])
+  const again = isProven ? undefined : toldAgain(own, read)
+
+  const payments = own.flat().filter(isPayment)
+  const hasNames = payments.some(isNamed)
+  const judged = payments.flatMap((payment, i): Judged[] => {
+    const moved = read.get(payment)
+    // A line that was cut at the end of a page may stand on both.
+    const before = payments[i - 1]
+    const isTwice = !isProven && before !== undefined && before.page !== payment.page && printedOf(before) === printedOf(payment)
+    // Among payments with texts, a line without any may be a sum.
+    const isSum = hasNames && !isNamed(payment)
+    const isDoubtful = isTwice || isSum || below.has(payment) || again?.has(payment) === true || (payment.isGuessed && !isProven)
+    // Balances prove that a line without an amount moved nothing, such as a new rate of interest.
+    const isNothing = moved?.amount === undefined && proven.has(payment) && !isDoubtful && !payment.words.some(word => PRICE.test(word))
+    return !moved || isNothing ? [] : [{ payment, moved, isDoubtful: isAll || isDoubtful || payment.isTotal }]
+  })
+  const known = new Set(judged.flatMap(({ payment, moved }) => (proven.has(payment) ? [sizeOf(payment, moved)] : [])))
+  const others = lists.filter(list => !own.includes(list)).flatMap(list => [...movementsOf(list.filter(hasMoved)).read])
+  const beside = others.filter(([payment, moved]) => !known.has(sizeOf(payment, moved)))
+  return { warnings, payments: [...judged, ...beside.map(([payment, moved]) => ({ payment, moved, isDoubtful: true }))] }
+}
