@@ -62,6 +62,8 @@ export interface NumberingMarks {
   seriesCounters: Record<string, number>
   /** The newest records that were saved or opened here. */
   newest?: LogEnd
+  /** The versions beside the vault that somebody has heard of, by the `iv` that each was sealed with. */
+  aside?: string[]
 }
 
 /** The installation's settings outside the vaults. */

@@ -1,4 +1,4 @@
-import { basename, join } from 'node:path'
+import { basename, dirname, join } from 'node:path'
 import { now } from '../shared/business-date.ts'
 import { list, look } from './file-content.ts'
 import { isGeneration, isRotated } from './own-names.ts'
@@ -31,6 +31,12 @@ export function copyNames(backups: string): string[] {
     const copies = list(join(backups, name)).filter(isRotated)
     return copies.map(copy => join(backups, name, copy))
   })
+}
+
+/** Where two versions meet, synchronised folders keep one of them under a name of its own, the newest first. */
+export const beside = (file: string): string[] => {
+  const names = list(dirname(file)).filter(name => name.endsWith('.flvault'))
+  return newestFirst(names.map(name => join(dirname(file), name))).filter(copy => copy !== file)
 }
 
 /** Those of them that are files. */

@@ -67,6 +67,7 @@ const areMarks = (marks: Partial<NumberingMarks> | null) =>
   isMembers(marks) &&
   isMembers(marks.seriesCounters ?? {}) &&
   isLogEnd(marks.newest) &&
+  Array.isArray(marks.aside ?? []) &&
   [marks.maxInvoice, marks.maxQuote, ...Object.values(marks.seriesCounters ?? {})].every(
     mark => mark === undefined || (Number.isSafeInteger(mark) && mark >= 1 && mark <= HIGHEST_NUMBER),
   )

@@ -1,7 +1,6 @@
 // A synchronised folder, or somebody with a file manager, can bring an older vault back while the business is locked. It opens like any
 // other, and whoever goes on with it misses what was saved since. So this computer remembers how far the records went, and asks.
 
-import { dirname, join } from 'node:path'
 import type { Main } from '../../contract.ts'
 import { append } from '../../records/activity/audit.ts'
 import { goesOnFrom, logEnd } from '../../records/activity/newest.ts'
@@ -13,8 +12,7 @@ import type { BusinessRecords, KeySlot } from '../../shared/records.ts'
 import { refusal } from '../../shared/refusal.ts'
 import type { Text } from '../../shared/texts/index.ts'
 import { translator } from '../../shared/texts/translator.ts'
-import { copiesIn, newestFirst } from '../../vault/backup-list.ts'
-import { list } from '../../vault/file-content.ts'
+import { beside, copiesIn } from '../../vault/backup-list.ts'
 import { unwrap } from '../../vault/key-slots.ts'
 import { keeperOf, keyOfCopy } from '../../vault/login.ts'
 import { backupsFolder } from '../../vault/own-names.ts'
@@ -29,6 +27,7 @@ import { recordsIn, sealCurrent, writeVault } from '../saving/vault-file.ts'
 import { giveUpTrip, knowsTrip } from './give-up-trip.ts'
 import { forgetRead } from './lock.ts'
 import { changed, peopleOf, requireKnown, tellPeople } from './people.ts'
+import { newlyAside } from './put-aside.ts'
 import { lastHere, OTHER_PASSWORDS, requireTodays, setOutdated, type Standing, standing } from './standing.ts'
 import { type ProcessState, type Session, vault } from '../process.ts'
 
@@ -37,12 +36,6 @@ type Records = Pick<Session, 'db' | 'key'>
 export interface Newest {
   copy: string
   records: BusinessRecords
-}
-
-/** Where two versions meet, synchronised folders keep one of them under a name of its own. */
-const beside = (file: string): string[] => {
-  const names = list(dirname(file)).filter(name => name.endsWith('.flvault'))
-  return newestFirst(names.map(name => join(dirname(file), name))).filter(copy => copy !== file)
 }
 
 /** The copy to go on with: it has all that this computer has seen, and of several such the newest. */
@@ -325,6 +318,8 @@ async function choose(main: Main, state: ProcessState, session: Session, newest:
       if (found && !knowsTrip(session.db, found.records)) await giveUpTrip(main, found.records)
       if (found && !way.isReset) goOn(main, state, session, found)
       acceptOlder(counters(state.meta), session.db)
+      // He has just heard of it.
+      newlyAside(state, session)
       keepMeta(state)
     }
     return undefined

@@ -21,6 +21,7 @@ import type { MainSide } from '../main-side.ts'
 import { openSession, type ProcessState, type Session } from '../process.ts'
 import { lookAhead } from './look-ahead.ts'
 import { recogniseRecoveryKey } from './recovery-reminder.ts'
+import { tellAside } from './put-aside.ts'
 import { offerSettings } from './settings-review.ts'
 import { markAndBackup } from '../saving/vault-file.ts'
 
@@ -48,6 +49,7 @@ export const opening =
     recogniseRecoveryKey(state, session)
     // They may be older than the records, or lost. A backup restored now must not give a number twice.
     advanceMarks(counters(state.meta), session.db)
+    void attempt(() => tellAside(main, state, session), 'What was put aside could not be told of')
     markAndBackup(state)
     const unchanged = main.session()
     await opened()

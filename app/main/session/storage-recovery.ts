@@ -3,7 +3,7 @@ import { mkdirSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import type { Main } from '../../contract.ts'
 import { append } from '../../records/activity/audit.ts'
-import { goesOnFrom } from '../../records/activity/newest.ts'
+import { lacksWork } from '../../records/activity/newest.ts'
 import { fields } from '../../records/helpers.ts'
 import { acceptOlder, counters, isOlder } from '../../records/documents/number-marks.ts'
 import * as users from '../../records/users/users.ts'
@@ -248,15 +248,6 @@ export async function recover(main: Main, state: ProcessState, source: string, t
     const session = today?.hasAll ? sessionOf(db, Buffer.from(today.key), currentUserId, today.sealed) : opened
     return { ...session, recovery: (newer && recoveryOf(newer, own(db))) ?? session.recovery }
   }
-}
-
-/** A backup that somebody has saved lacks the note that he did. That is no reason to fear for anything, where other records tell it. */
-function lacksWork(db: BusinessRecords, known: BusinessRecords | undefined): boolean {
-  for (const { sequence: length, hash, entityType } of known?.activity ?? []) {
-    if (goesOnFrom(db, { length, hash })) return false
-    if (entityType !== 'backup') return true
-  }
-  return true
 }
 
 /** Somebody may have chosen the wrong copy, or have a newer one somewhere else. `kept`: where the last records are, if they could be read. */

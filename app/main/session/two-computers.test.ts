@@ -7,6 +7,7 @@ import { join } from 'node:path'
 import { afterEach, type TestContext, test } from 'node:test'
 import { clientInput } from '../../records/clients/client-input.ts'
 import { setClock } from '../../shared/business-date.ts'
+import type { User } from '../../shared/records.ts'
 import { copiesIn } from '../../vault/backup-list.ts'
 import { temporaryFolder } from '../../vault/folder.fake.ts'
 import { vault } from '../process.ts'
@@ -217,4 +218,39 @@ for (const [password, expected] of Object.entries({ [PASSWORD]: 'Here', [NEW]: '
     }
     assert.equal((await desk.unlock(password)).data.clients[0]?.name, expected)
     assert.deepEqual(asked, ['There are two versions of these records, and each has changes that the other lacks.'])
+  })
+
+for (const keepsOriginals of [true, false])
+  test(`where the settings are synchronised, too, whoever logs in hears once of the version that was put aside, and no number is given out again, ${keepsOriginals ? 'in a store' : 'in a file'}`, async t => {
+    const desk = await program(t, { keepsOriginals })
+    const { folder } = desk.state
+    await desk.open()
+    await desk.ask('local-user-save', { name: 'Ben', role: 'Staff', password: 'Ben’s own', actorPassword: PASSWORD })
+    const [, { id: userId }] = desk.state.session!.db.access.users as [User, User]
+    await desk.lock()
+    const laptop = await program(t, { keepsOriginals })
+    copyFileSync(vault(desk.state), vault(laptop.state))
+    await laptop.unlock()
+    await laptop.save(({ company }) => void (company.nextInvoice = 7))
+    await add(laptop, 'On the laptop')
+    await laptop.lock()
+    await desk.unlock()
+    await add(desk, 'Here')
+    await desk.lock()
+    copyFileSync(vault(laptop.state), join(folder, 'business (conflicted copy).flvault'))
+
+    const start = async (login: object) => {
+      const started = await program(t, { folder, keepsOriginals })
+      await started.ask('vault-unlock', { password: PASSWORD, ...login })
+      const told = started.host.calls.filter(([name]) => name === 'showMessageBox').map(call => JSON.stringify(call))
+      const next = started.saving.copy().company.nextInvoice
+      await started.lock()
+      return { told, next }
+    }
+    // Ben couldn't bring it back.
+    assert.deepEqual(await start({ password: 'Ben’s own', userId }), { told: [], next: 7 })
+    const { told, next } = await start({})
+    assert.match(told.join(), /^[^]*each has changes that the other lacks.*business \(conflicted copy\)\.flvault[^]*$/)
+    assert.deepEqual([told.length, next], [1, 7])
+    assert.deepEqual(await start({}), { told: [], next: 7 })
   })

@@ -28,3 +28,12 @@ export const hasAllOf = (records: Log, copy: Log): boolean => {
   const end = logEnd(copy)
   return goesOnFrom(records, end) || allEntries(records.activity).some(({ originalHash }) => originalHash === end?.hash)
 }
+
+/** A backup that somebody has saved lacks the note that he did. That is no reason to fear for anything, where other records tell it. */
+export function lacksWork(records: Log, known: Log | undefined): boolean {
+  for (const { sequence: length, hash, entityType } of known?.activity ?? []) {
+    if (goesOnFrom(records, { length, hash })) return false
+    if (entityType !== 'backup') return true
+  }
+  return true
+}

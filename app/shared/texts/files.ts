@@ -188,6 +188,14 @@ export default {
       de: 'Die auf diesem Computer zuletzt benutzte Version reicht bis {own}, die an ihrer Stelle bis {other}. Welche auch geöffnet wird, die andere bleibt bei den Sicherungen erhalten.',
       cy: 'Mae’r fersiwn a ddefnyddiwyd ddiwethaf ar y cyfrifiadur hwn yn mynd hyd at {own}, a’r un sydd wedi cymryd ei lle hyd at {other}. Pa un bynnag a agorwch, cedwir y llall gyda’r copïau wrth gefn.',
     },
+  'These records go up to {own}, the other version up to {other}. To open that one, choose “Settings → Password & backup → Restore backup” and the file named here. What is open now is kept, too.':
+    {
+      ru: 'Эти записи доходят до {own}, другая версия — до {other}. Чтобы открыть её, выберите «Настройки → Пароль и резервные копии → Восстановить резервную копию» и указанный здесь файл. То, что открыто сейчас, тоже сохранится.',
+      uk: 'Ці записи доходять до {own}, інша версія — до {other}. Щоб відкрити її, виберіть «Налаштування → Пароль і резервні копії → Відновити резервну копію» і вказаний тут файл. Те, що відкрито зараз, теж збережеться.',
+      pl: 'Te dane sięgają do {own}, a druga wersja do {other}. Aby ją otworzyć, wybierz „Ustawienia → Hasło i kopie zapasowe → Przywróć kopię zapasową” i podany tu plik. To, co jest teraz otwarte, też zostanie zachowane.',
+      de: 'Diese Daten reichen bis {own}, die andere Version bis {other}. Um sie zu öffnen, wählen Sie „Einstellungen → Passwort und Sicherung → Sicherung wiederherstellen“ und die hier genannte Datei. Was jetzt geöffnet ist, bleibt ebenfalls erhalten.',
+      cy: 'Mae’r cofnodion hyn yn mynd hyd at {own}, a’r fersiwn arall hyd at {other}. I agor honno, dewiswch “Gosodiadau → Cyfrinair a chopi wrth gefn → Adfer copi wrth gefn” a’r ffeil a enwir yma. Cedwir yr hyn sydd ar agor nawr hefyd.',
+    },
   'Open this computer’s version': {
     ru: 'Открыть версию этого компьютера',
     uk: 'Відкрити версію цього комп’ютера',
