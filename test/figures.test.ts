@@ -210,6 +210,8 @@ test('in January a sole trader reads what is due next and the figures for that r
   const said = 'Next due, for the tax year 2025/26\n31\u00a0Jan\u00a02027\nAbout\n£4,803.51'
   assert.equal(await due.innerText(), said)
   await page.getByText(/^Of this, £[\d,.]+ is paid in advance for the next tax year/).waitFor()
+  // Nobody knows here what was due in the years before the program was used.
+  await page.getByText('If you have paid part of the tax for 2025/26 in advance').first().waitFor()
   const shown = page.locator('[name="soleYear"]')
   assert.equal(await shown.inputValue(), '2025')
   await shown.selectOption('2026/27')

@@ -867,11 +867,18 @@ export default {
     cy: 'Mae taliad Ionawr yn tybio bod {amount} wedi’i dalu ymlaen llaw ar gyfer {year}. Os yw’r swm yn wahanol, rhowch ef o dan “{section}”.',
   },
   'If this is empty, what was due in advance counts as paid. If you paid nothing, enter 0.': {
-    ru: 'Если поле пустое, авансы считаются уплаченными в срок. Если вы ничего не платили, введите 0.',
-    uk: 'Якщо поле порожнє, аванси вважаються сплаченими вчасно. Якщо ви нічого не платили, введіть 0.',
-    pl: 'Jeśli to pole jest puste, należne zaliczki liczą się jako zapłacone. Jeśli nic nie zapłacono, wpisz 0.',
-    de: 'Bleibt das Feld leer, gelten die fälligen Vorauszahlungen als bezahlt. Wenn Sie nichts gezahlt haben, geben Sie 0 ein.',
+    ru: 'Если поле пустое, авансовые платежи по налогу считаются внесёнными. Если вы ничего не платили, введите 0.',
+    uk: 'Якщо поле порожнє, авансові платежі з податку вважаються сплаченими. Якщо ви нічого не платили, введіть 0.',
+    pl: 'Jeśli to pole jest puste, należne zaliczki na podatek liczą się jako zapłacone. Jeśli nic nie zapłacono, wpisz 0.',
+    de: 'Bleibt das Feld leer, gelten die fälligen Steuervorauszahlungen als bezahlt. Wenn Sie nichts gezahlt haben, geben Sie 0 ein.',
     cy: 'Os yw hwn yn wag, mae’r hyn a oedd yn ddyledus ymlaen llaw yn cyfrif fel wedi’i dalu. Os na thaloch chi ddim, rhowch 0.',
+  },
+  'If you have paid part of the tax for {year} in advance, enter it under “{section}”: it is not deducted yet.': {
+    ru: 'Если вы уже внесли авансовые платежи по налогу за {year}, укажите их в разделе «{section}»: они ещё не вычтены.',
+    uk: 'Якщо ви вже сплатили авансові платежі з податку за {year}, вкажіть їх у розділі «{section}»: їх ще не відраховано.',
+    pl: 'Jeśli zaliczki na podatek za {year} są już częściowo zapłacone, wpisz je w sekcji „{section}”: nie są jeszcze odliczone.',
+    de: 'Wenn Sie für {year} schon Steuervorauszahlungen geleistet haben, tragen Sie sie unter „{section}“ ein: Sie sind noch nicht abgezogen.',
+    cy: 'Os ydych eisoes wedi talu rhan o’r dreth am {year} ymlaen llaw, rhowch hi o dan “{section}”: nid yw wedi’i didynnu eto.',
   },
   'Illustrative January balance + next advance': {
     ru: 'Пример: январский платёж + аванс',

@@ -202,13 +202,18 @@ function warnings(ux: UxContext, report: Report): Markup {
   return html`${late}${nameless}`
 }
 
-/** Nobody has entered it, so whoever has paid another amount must learn of it. */
+/** Nobody has entered it, so whoever has paid another amount must learn of it. What was due before the program was used isn't known here. */
 function assumedPaid(ux: UxContext, report: SoleReport): Content {
-  const { T } = ux
+  const { T, state } = ux
+  const { year, plan, balance } = report
   const amount = paidAhead(ux, report)
-  const said = 'The January payment assumes {amount} paid in advance for {year}. If it is another amount, enter it under “{section}”.'
+  const isUnknown = !state.soleReports?.[year - 1] && plan.paymentsPaid === 0 && !plan.nonePaid && balance > 0
+  if (amount === 0 && !isUnknown) return false
+  const said = isUnknown
+    ? 'If you have paid part of the tax for {year} in advance, enter it under “{section}”: it is not deducted yet.'
+    : 'The January payment assumes {amount} paid in advance for {year}. If it is another amount, enter it under “{section}”.'
   const section = T('Other income, credits and deduction settings')
-  return amount > 0 && html`<small>${T(said, { amount: M(amount), year: taxYear(report.year), section })}</small>`
+  return html`<small>${T(said, { amount: M(amount), year: taxYear(year), section })}</small>`
 }
 
 /** What somebody comes for in January. It belongs to an earlier year than the one that is shown. */
