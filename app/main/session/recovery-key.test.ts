@@ -157,6 +157,34 @@ describe('a recovery key', () => {
   })
 })
 
+test('who has reset the passwords, never saved the new key and forgets his password again gets back what the old key opens', async t => {
+  const made = await business(t)
+  const { state, file, ask, lock } = made
+  const token = await saveKey(made, file)
+  await ask('record-change', 'client', { name: 'Before the reset' })
+  await lock()
+  await ask('recovery-login-reset', { token, newPassword: 'forgotten too', confirmResetUsers: true })
+  await ask('record-change', 'client', { name: 'Since then' })
+  await lock()
+  const again = { token, newPassword: 'third' }
+  await assert.rejects(
+    ask('recovery-login-reset', { ...again, confirmResetUsers: true }),
+    /still opens the backups from its time on another computer/,
+  )
+  const old = copiesIn(`${vault(state)}.backups`).find(copy => envelope(read(copy)).salt !== envelope(read(vault(state))).salt) ?? ''
+  const anotherComputer = await program(t)
+  rmSync(vault(state))
+  // The same where only copies are left here.
+  for (const { state, ask, choose } of [anotherComputer, made]) {
+    state.attempts.waitUntil = 0
+    choose('open', old)
+    assert.deepEqual(
+      (await ask('storage-recover', { ...again, confirm: true }))?.data.clients.map(({ name }) => name),
+      ['Before the reset'],
+    )
+  }
+})
+
 test('an older copy that doesn’t know the last saved key asks for one', async t => {
   const made = await business(t, { keepsOriginals: false })
   const { state, file, lock, unlock } = made

@@ -9,10 +9,12 @@ import { today } from '../../shared/business-date.ts'
 import type { Handlers } from '../../shared/operations/index.ts'
 import { codedRefusal, refusal } from '../../shared/refusal.ts'
 import { isFull } from '../../shared/system-errors.ts'
+import { copiesIn } from '../../vault/backup-list.ts'
 import { flushFolder, isHeld, remove, rename } from '../../vault/durable-write.ts'
 import { NEWER } from '../../vault/envelope.ts'
 import { onlyOwner } from '../../vault/login.ts'
 import { fault } from '../../vault/originals/plain-path.ts'
+import { backupsFolder } from '../../vault/own-names.ts'
 import { type RecoveryEnvelope, recoveryToken, typedToken, unwrapRecovery, wrapRecovery } from '../../vault/recovery-key.ts'
 import { ANOTHER_VERSION } from '../../vault/sighting.ts'
 import { ANOTHER_BUSINESS, candidates } from '../../vault/storage-inspection.ts'
@@ -192,7 +194,11 @@ async function rekey(main: Main, state: ProcessState, token: unknown, newPasswor
     if (isUnread) throw fault('LOCAL_OBJECT_RECORDS')
     countFailure(state.attempts)
     if (code === 'GOOGLE_CLOUD_RECOVERY_REQUIRED') throw error
-    throw refusal('Recovery failed. Check the recovery key and new password. Current records were kept.')
+    throw refusal(
+      isFromBeforeReset(state, token)
+        ? 'Recovery failed. Check the recovery key and new password. Current records were kept. This is an earlier key: if you have not saved a newer one, it still opens the backups from its time on another computer. Choose “Bring a business back from a backup” there.'
+        : 'Recovery failed. Check the recovery key and new password. Current records were kept.',
+    )
   }
 }
 
@@ -212,6 +218,20 @@ function isKeyOfCopy(state: ProcessState, token: unknown): boolean {
     try {
       const { recovery } = readDirectory(copy)
       return recovery?.iv === recoveryKnown && opens(recovery, token)
+    } catch {
+      return false
+    }
+  })
+}
+
+/** Whoever never saved the key that a reset has made has nothing but the one before it. The last copies from then still open with that. */
+function isFromBeforeReset(state: ProcessState, token: unknown): boolean {
+  const copies = copiesIn(backupsFolder(vault(state)))
+  // Those under one key lie in a folder of their own.
+  const last = copies.filter((copy, i) => copies.findIndex(other => dirname(other) === dirname(copy)) === i)
+  return last.some(copy => {
+    try {
+      return opens(readDirectory(copy).recovery, token)
     } catch {
       return false
     }

@@ -101,6 +101,14 @@ export default {
     de: 'Bestätigen Sie, dass die Wiederherstellung die lokalen Anmeldungen zurücksetzt. Die Daten des Unternehmens bleiben erhalten.',
     cy: 'Cadarnhewch fod adfer yn ailosod y manylion mewngofnodi lleol. Cedwir cofnodion y busnes.',
   },
+  'Recovery failed. Check the recovery key and new password. Current records were kept. This is an earlier key: if you have not saved a newer one, it still opens the backups from its time on another computer. Choose “Bring a business back from a backup” there.':
+    {
+      ru: 'Восстановить не удалось. Проверьте ключ восстановления и новый пароль. Текущие записи сохранены. Это более ранний ключ: если нового вы не сохранили, на другом компьютере он ещё откроет резервные копии своего времени. Выберите там «Вернуть бизнес из резервной копии».',
+      uk: 'Відновити не вдалося. Перевірте ключ відновлення й новий пароль. Поточні записи збережено. Це раніший ключ: якщо нового ви не зберегли, на іншому комп’ютері він ще відкриє резервні копії свого часу. Виберіть там «Повернути бізнес із резервної копії».',
+      pl: 'Odzyskiwanie nie powiodło się. Sprawdź klucz odzyskiwania i nowe hasło. Obecne dane zostały zachowane. To wcześniejszy klucz: jeśli nowszego nie zapisano, na innym komputerze nadal otworzy on kopie zapasowe ze swojego czasu. Wybierz tam „Przywróć firmę z kopii zapasowej”.',
+      de: 'Wiederherstellung nicht möglich. Prüfen Sie den Wiederherstellungsschlüssel und das neue Passwort. Die aktuellen Daten sind erhalten. Das ist ein früherer Schlüssel: Haben Sie keinen neueren gespeichert, öffnet er auf einem anderen Computer noch die Sicherungen aus seiner Zeit. Wählen Sie dort „Ein Unternehmen aus einer Sicherung zurückholen“.',
+      cy: 'Methodd yr adfer. Gwiriwch yr allwedd adfer a’r cyfrinair newydd. Cadwyd y cofnodion presennol. Allwedd gynharach yw hon: os na chadwoch un fwy newydd, mae’n dal i agor y copïau wrth gefn o’i chyfnod ar gyfrifiadur arall. Dewiswch “Adfer busnes o gopi wrth gefn” yno.',
+    },
   'Recovery failed. Check the recovery key and new password. Current records were kept.': {
     ru: 'Восстановить не удалось. Проверьте ключ восстановления и новый пароль. Текущие записи сохранены.',
     uk: 'Відновити не вдалося. Перевірте ключ відновлення й новий пароль. Поточні записи збережено.',
