@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict'
-import { appendFileSync, existsSync, linkSync, readdirSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
+import { appendFileSync, existsSync, linkSync, mkdirSync, readdirSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
 import { basename, join } from 'node:path'
 import { test } from 'node:test'
 import { temporaryFolder } from '../vault/folder.fake.ts'
@@ -7,6 +7,7 @@ import {
   type Cache,
   clearPending,
   current,
+  downloads,
   observe,
   PACKAGE_GONE,
   pending,
@@ -92,6 +93,7 @@ test('only the running version confirms that it was installed, and the one befor
 
   for (let i = 1; i <= 5; i++) writeFileSync(join(cache.root, `pre-update-${i * 7}.flvault`), '')
   install('1.0.81', '1.0.80')
+  mkdirSync(join(downloads(cache.root), 'download-1'), { recursive: true })
   prepareInstaller(staged.file, readFileSync(staged.manifest, 'utf8'), current(cache, '1.0.80')!.m, cache.root)
   tidy(cache.root)
   const left = readdirSync(cache.root).toSorted()
@@ -100,6 +102,7 @@ test('only the running version confirms that it was installed, and the one befor
     3,
     'this version, the one before it, and the one that Setup installs',
   )
+  assert.ok(!existsSync(downloads(cache.root)), 'the computer went off in the middle of it')
   assert.deepEqual(
     left.filter(name => name.startsWith('pre-update-')),
     ['pre-update-21.flvault', 'pre-update-28.flvault', 'pre-update-35.flvault'],
@@ -160,6 +163,15 @@ test('a Setup file that was cleaned away or damaged stops no later update', asyn
   await assert.rejects(confirm('1.0.81'), { code: PACKAGE_GONE }, 'a newer Setup by hand finds it as well')
   rmSync(staged.file)
   await assert.rejects(confirm('1.0.80'), { code: PACKAGE_GONE })
+})
+
+test('a damaged package of the version before can’t be gone back to, and stops no later update', async t => {
+  const { cache, save, install, confirm } = begin(t)
+  const old = save('1.0.79')
+  install('1.0.80', '1.0.79')
+  appendFileSync(old.file, '!')
+  assert.equal((await confirm('1.0.80'))?.version, '1.0.80')
+  assert.equal(previous(cache), undefined)
 })
 
 test('packages of older versions are taken over, once', t => {

@@ -166,9 +166,9 @@ const pendingName = (root: string): string | undefined => journal(root)?.directo
 export const PACKAGE_GONE = 'UPDATE_PACKAGE_GONE'
 
 /** What is damaged would stop every later look for updates, whichever version runs by then. */
-function readInstalled(cache: Cache, name: string) {
+function readSound(cache: Cache, name: string, version?: string) {
   try {
-    return read(cache, name)
+    return read(cache, name, version)
   } catch (error) {
     if (isHeld(error)) throw error
     return undefined
@@ -183,7 +183,7 @@ export async function reconcile(cache: Cache, version: string, verify: (file: st
   const { root } = cache
   const note = journal(root)
   if (!note || note.fromVersion === version) return undefined
-  const installed = readInstalled(cache, note.directory)
+  const installed = readSound(cache, note.directory)
   if (!installed) {
     throw refusal(
       'The saved package of the installed version is missing or damaged. Remove the note about it to use updates again.',
@@ -194,7 +194,7 @@ export async function reconcile(cache: Cache, version: string, verify: (file: st
   await verify(installed.file, installed.m)
 
   const { current: before, previous } = names(root)
-  const isOther = before !== null && before !== installed.name && read(cache, before, note.fromVersion) !== undefined
+  const isOther = before !== null && before !== installed.name && readSound(cache, before, note.fromVersion) !== undefined
   writeNote(packagesFile(root), { current: installed.name, previous: isOther ? before : previous })
   return installed.m
 }
@@ -213,8 +213,12 @@ export function previous(cache: Cache): Package | undefined {
   }
 }
 
+/** Where Setup files arrive. Each download tidies up after itself, unless the computer goes off in the middle of it. */
+export const downloads = (root: string): string => join(root, 'downloads')
+
 /** After a confirmed update: packages that nobody names any more go, and of the copies of businesses all but the newest. */
 export function tidy(root: string): void {
+  rmSync(downloads(root), { recursive: true, force: true })
   const kept = new Set<unknown>([...Object.values(names(root)), pendingName(root)])
   const found = readdirSync(root)
   for (const name of found) if (isStaging(name) && !kept.has(name)) rmSync(join(root, name), { recursive: true, force: true })

@@ -396,7 +396,7 @@ export function updateHandlers(main: Main, program: Program) {
       if (!(await consent(m, false))) return false
       chosen.unchanged()
       tell('downloading', 0)
-      const downloaded = await fetchInstaller(m.url, m, join(root, 'downloads'), {
+      const downloaded = await fetchInstaller(m.url, m, cache.downloads(root), {
         request,
         validate: chosen.unchanged,
         onProgress: ({ received }) => tell('downloading', received),
