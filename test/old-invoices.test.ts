@@ -190,6 +190,9 @@ test('a list is gone through row by row: what is wrong stands at its field, and 
   const { page, dialog, press } = await start()
   await runAction(page, 'migration-open')
   await press('Choose file')
+  await press('Suggested customer · Tom Ridley')
+  await dialog.getByText('2 Dale Road, York').waitFor()
+  await dialog.getByRole('button', { name: 'Back' }).click()
   await dialog.getByRole('row', { name: 'B-1' }).click()
   assert.equal(await dialog.getByLabel('Customer').inputValue(), 'tom-ridley')
   const save = async () => {
@@ -209,13 +212,14 @@ test('a list is gone through row by row: what is wrong stands at its field, and 
   await dialog.getByLabel('Invoice date').fill('2021-03-01')
   await save()
 
-  // Row 4 may have slipped: it isn't offered.
+  // Row 4 may have slipped: it isn't offered, and says itself what stands in it.
   await dialog.getByText('Old invoice · Row 5').waitFor()
   assert.equal(await dialog.getByLabel('Invoice total').inputValue(), '')
   await dialog.getByLabel('Customer').selectOption({ index: 1 })
   await dialog.getByLabel('Invoice total').fill('10')
   await save()
   await dialog.getByText('Already saved').nth(2).waitFor()
+  await dialog.getByRole('row', { name: 'Customer address: 5 High Street, York' }).getByText('VAT: 54.17').waitFor()
 })
 
 test('whoever may not see clients reads a list or a PDF, and has no button that would refuse', async () => {

@@ -667,6 +667,13 @@ export default {
     de: 'Kunden prüfen',
     cy: 'Gwiriwch y cwsmer',
   },
+  'Suggested customer': {
+    ru: 'Похожий клиент',
+    uk: 'Схожий клієнт',
+    pl: 'Pasujący klient',
+    de: 'Passender Kunde',
+    cy: 'Cwsmer tebygol',
+  },
   'Fill in old invoice': {
     ru: 'Заполнить старый счёт',
     uk: 'Заповнити старий рахунок',

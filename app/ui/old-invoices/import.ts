@@ -95,7 +95,7 @@ export const dialogs = {
     title: 'Import old invoices',
     width: 'import',
     begins: () => ({ saved: new Map() }),
-    first: 'tbody .btn, .btn.primary',
+    first: 'tbody [data-action="migration-fill"], .btn.primary',
     draw,
     drawn: keepCurrent,
     closing: leave,

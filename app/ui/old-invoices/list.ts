@@ -1,7 +1,17 @@
 // A list of old invoices from another program: row by row it is checked and saved, and the next one follows by itself.
 import { B, type Column, M, pill, pounds, type Row, table } from '../../shared/builders.ts'
 import { html, type Markup } from '../../shared/markup.ts'
-import type { Entry, EntryField, ListColumn, ListFailure, ListIssue, ListPreview, ListRow, PdfPreview } from '../../shared/old-invoices.ts'
+import type {
+  ClientMatch,
+  Entry,
+  EntryField,
+  ListColumn,
+  ListFailure,
+  ListIssue,
+  ListPreview,
+  ListRow,
+  PdfPreview,
+} from '../../shared/old-invoices.ts'
 import type { Text } from '../../shared/texts/index.ts'
 import type { Actions, List, Lists, Modal, UxContext } from '../context.ts'
 import { enter, mayEnter } from './entry.ts'
@@ -76,10 +86,12 @@ function notes({ T }: UxContext, { raw, review }: ListRow): Partial<Record<Entry
   return Object.fromEntries(told) as Partial<Record<EntryField, string>>
 }
 
+const isPounds = ({ currency }: ListRow['invoice']) => currency === null || currency === 'GBP'
+
 /** What can be taken over as it stands; nothing of a row that may have slipped, or that isn't about pounds. */
 function valuesOf({ invoice, review, clientMatch }: ListRow): Partial<Entry> | null {
   const { number, date, currency, totalPence } = invoice
-  if (review.includes('row-layout') || (currency !== null && currency !== 'GBP')) return null
+  if (review.includes('row-layout') || !isPounds(invoice)) return null
   const isTotal = currency === 'GBP' && totalPence && !review.includes('totals-do-not-reconcile')
   const values: Partial<Entry> = {
     ...(isNumber(number) && { number }),
@@ -114,8 +126,14 @@ export function drawList(ux: UxContext, { filename, count, reviewCount }: ListPr
     ${ux.list('migration')}`
 }
 
+/** Who it is among the clients, to compare them before anything is filled in. */
+const customerCard = ({ T }: UxContext, match: ClientMatch) =>
+  match.status === 'suggested'
+    ? html`<small>${B('migration-card', `${T('Suggested customer')} · ${match.name}`, { class: 'link', id: match.id })}</small>`
+    : html`<small>${T('Check customer')}</small>`
+
 function drawRows(ux: UxContext, rows: readonly ListRow[]): Markup {
-  const { T, day, modal } = ux
+  const { T, day, modal, allowed } = ux
   const isSaved = savedRows(ux, (modal as Importing).saved)
   const columns: Column[] = [
     { label: T('Row'), kind: 'number' },
@@ -129,12 +147,15 @@ function drawRows(ux: UxContext, rows: readonly ListRow[]): Markup {
     const { line, raw, invoice, review, clientMatch } = row
     const isDone = isSaved(row)
     const fill = !isDone && mayEnter(ux) && valuesOf(row) !== null
+    // What isn't filled in stands nowhere else.
+    const rest = (...columns: ListColumn[]) =>
+      !isDone && !fill && columns.map(column => raw[column] && html`<small>${T(COLUMNS[column])}: ${raw[column]}</small>`)
     return [
       line,
       html`<strong>${raw.number || '—'}</strong>${!isDone && [...new Set(review.map(issue => reason(ux, issue)))].map(text => html`<small>${text}</small>`)}`,
-      html`${raw.customer || '—'}${!isDone && clientMatch?.status === 'review' && html`<small>${T('Check customer')}</small>`}`,
+      html`${raw.customer || '—'}${rest('address')}${!isDone && allowed('clients.view') && clientMatch && customerCard(ux, clientMatch)}`,
       day(raw.date) || '—',
-      invoice.totalPence === null ? raw.total || '—' : M(invoice.totalPence),
+      html`${isPounds(invoice) && invoice.totalPence !== null ? M(invoice.totalPence) : [raw.total, raw.currency].filter(Boolean).join(' ') || '—'}${rest('outstanding', 'net', 'vat')}`,
       isDone
         ? pill(T('Already saved'), 'green')
         : fill &&
@@ -173,6 +194,7 @@ function fill(ux: UxContext, importing: Importing, row: ListRow, options: { over
 }
 
 export const actions = {
+  'migration-card': { atOnce: true, do: (ux, id) => ux.open({ type: 'wf-client', id }, { over: true }) },
   'migration-fill': {
     atOnce: true,
     do(ux, line) {

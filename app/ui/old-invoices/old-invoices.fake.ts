@@ -92,7 +92,11 @@ export const oldInvoiceAnswers = (state: () => PublicState): Answers => ({
     rows: [
       listed(2, 'B-1', 'Tom Ridley', { clientMatch: { status: 'suggested', id: 'tom-ridley', name: 'Tom Ridley' } }),
       listed(3, 'B-2', 'Baker & Sons', { raw: { date: '01/03/2021' }, review: ['date-invalid', 'outstanding-unknown'] }),
-      listed(4, 'B-2', 'Priya Nair', { review: ['invoice-number-repeated', 'row-layout'], clientMatch: { status: 'review' } }),
+      listed(4, 'B-2', 'Priya Nair', {
+        raw: { address: '5 High Street, York', vat: '54.17' },
+        review: ['invoice-number-repeated', 'row-layout'],
+        clientMatch: { status: 'review' },
+      }),
       listed(5, 'B-4', 'Priya Nair', { review: ['totals-do-not-reconcile'] }),
     ],
     count: 4,
