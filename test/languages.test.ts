@@ -49,21 +49,30 @@ for (const language of languages) {
 }
 
 test('the top bar keeps to one line, and says how many clients there are where the window is wide enough', async () => {
+  const long = 'Harrington, Hedge Layers and Wrought-Iron Gate Makers of Llanfairpwllgwyngyll'
   for (const language of languages) {
     const page = await open(`?google&language=${language}`)
     for (const width of [1320, 1600, 1920]) {
       await page.setViewportSize({ width, height: 900 })
-      for (const offline of [true, false]) {
-        const [height, told] = await page.evaluate(async offline => {
-          fake.state.data.preferences.offline = offline
-          fake.push('state-changed')
-          await new Promise(done => setTimeout(done, 20))
-          const facts = document.querySelector('.facts')
-          const end = facts?.getBoundingClientRect().bottom ?? 0
-          const seen = [...(facts?.children ?? [])].filter(fact => fact.getBoundingClientRect().top < end)
-          return [document.querySelector('.topbar')?.clientHeight ?? 0, seen.map(fact => fact.textContent?.replace(/.*: /, ''))]
-        }, offline)
-        assert.ok(height < 60, `${language}, ${width}`)
+      for (const [label, offline] of [
+        ['Rowan Garden Care', true],
+        ['Rowan Garden Care', false],
+        [long, false],
+      ] as const) {
+        const [height, told] = await page.evaluate(
+          async ([label, offline]) => {
+            fake.state.data.preferences.offline = offline
+            for (const business of fake.state.businesses) business.label = label
+            fake.push('state-changed')
+            await new Promise(done => setTimeout(done, 20))
+            const facts = document.querySelector('.facts')
+            const end = facts?.getBoundingClientRect().bottom ?? 0
+            const seen = [...(facts?.children ?? [])].filter(fact => fact.getBoundingClientRect().top < end)
+            return [document.querySelector('.topbar')?.clientHeight ?? 0, seen.map(fact => fact.textContent?.replace(/.*: /, ''))]
+          },
+          [label, offline] as const,
+        )
+        assert.ok(height < 60, `${language}, ${width}, ${label}`)
         if (width === 1920 && offline) assert.equal(told[0], '5', language)
       }
     }
