@@ -97,7 +97,7 @@ test('the Tab key leads into a panel and out of it, and the panel never lies ove
   assert.ok(await page.evaluate(() => document.activeElement?.closest('#contextPopover')))
   await page.keyboard.press('Shift+Tab')
   assert.equal(await focused(), 'wf-how')
-  await panel.getByRole('button', { name: 'Help' }).press('Tab')
+  await panel.getByRole('button', { name: 'Close' }).press('Tab')
   assert.equal(await panel.count(), 0)
   assert.ok(await page.evaluate(() => document.activeElement?.closest('main') && !document.activeElement.matches('[data-action="wf-how"]')))
 

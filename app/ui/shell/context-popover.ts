@@ -28,7 +28,8 @@ export function contextPopover(shell: Shell): Omit<Modals, 'open' | 'close' | 'c
     const { width, height } = visualViewport ?? { width: innerWidth, height: innerHeight }
     // Measured at its full height, it forgets how far it is scrolled.
     const { scrollTop } = panel
-    const wanted = isHelp ? { width: 320, height: 300 } : { width: 560, height: 560 }
+    // Help stands beside the menu, not over it, and is rather wide than high: below it is the page that it explains.
+    const wanted = isHelp ? { width: 400, height: 300, isRight: true } : { width: 560, height: 560 }
     Object.assign(panel.style, { width: `${Math.min(wanted.width, width - 24)}px`, maxHeight: '' })
     // A repaint may have taken the trigger away: then the panel stays where it was opened.
     const anchor = box.height ? box : popover.anchor
@@ -98,9 +99,8 @@ export function contextPopover(shell: Shell): Omit<Modals, 'open' | 'close' | 'c
     const { title, body } = dialogOf(shell, model)
     const root = element(html`<div class="context-popover-root">
       <section id="contextPopover" class="context-popover ${isHelp && 'context-help'}" role="dialog" aria-label="${title}">
-        <div class="context-popover-head"><h2>${title}</h2><button type="button" class="closebtn" data-action="context-popover-close" aria-label="${T('Close')}">×</button></div>
+        <div class="context-popover-head"><h2>${title}</h2>${isHelp && B('nav', T('Help'), { class: 'small', 'data-view': 'help' })}<button type="button" class="closebtn" data-action="context-popover-close" aria-label="${T('Close')}">×</button></div>
         ${body}
-        ${isHelp && B('nav', T('Help'), { class: 'small', 'data-view': 'help' })}
       </section>
     </div>`)
     const panel = root.querySelector('section') as HTMLElement

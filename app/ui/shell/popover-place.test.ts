@@ -19,6 +19,8 @@ test('a panel stands where there is room beside its button, and inside the windo
     assert.deepEqual({ name, ...found }, { name, width: 320, left: 880, top, maxHeight })
   }
   assert.equal(placePopover(button(430, 200), window, 12, help)?.left, 12, 'never over the left edge')
+  assert.equal(placePopover(button(430, 500), window, 12, { ...help, isRight: true })?.left, 400, 'not over the menu beside the page')
+  assert.equal(placePopover(button(430, 1300), window, 12, { ...help, isRight: true })?.left, 988, 'nor over the right edge')
   assert.deepEqual(placePopover(button(430), { width: 300, height: 800 }, 12, help)?.width, 276)
 })
 

@@ -16,6 +16,8 @@ interface Panel {
   height: number
   /** Its height with the content it has. */
   content: number
+  /** Whether it begins where its anchor does, and doesn't end there: what stands left of that stays in sight. */
+  isRight?: boolean
 }
 
 const EDGE = 12
@@ -38,7 +40,7 @@ export function placePopover(anchor: Box, window: Size, top: number, panel: Pane
   return {
     width,
     maxHeight,
-    left: Math.max(EDGE, Math.min(anchor.right - width, window.width - width - EDGE)),
+    left: Math.max(EDGE, Math.min(panel.isRight ? anchor.left : anchor.right - width, window.width - width - EDGE)),
     top: Math.max(top, Math.min(wanted, window.height - height - EDGE)),
   }
 }
