@@ -6,7 +6,7 @@ export default {
     ru: 'Черновики можно изменять. Выставленные документы сохраняют исходные данные.',
     uk: 'Чернетки можна змінювати. Виставлені документи зберігають початкові дані.',
     pl: 'Wersje robocze można edytować. Wystawione dokumenty zachowują pierwotne dane.',
-    de: 'Entwürfe lassen sich bearbeiten. Ausgestellte Dokumente behalten ihre ursprünglichen Angaben.',
+    de: 'Entwürfe sind änderbar. Ausgestellte Dokumente behalten ihre Angaben.',
     cy: 'Gellir golygu drafftiau. Mae dogfennau a gyhoeddwyd yn cadw eu manylion gwreiddiol.',
   },
   'Price quotation — before an order': {

@@ -34,7 +34,8 @@ export function batchActions({ T, D, allowed }: UxContext, list: string, ticked:
 const PERIODS = { week: 'Previous week', month: 'Previous month', year: 'Previous year' } as const satisfies Record<string, Text>
 
 /** The way to the PDFs of a whole period, whatever the list shows. */
-export const periodButton = ({ T }: UxContext): Markup => B('x-batch-choose', T('Download period as ZIP'), { icon: 'download' })
+export const periodButton = ({ T }: UxContext): Markup =>
+  B('x-batch-choose', T('Download period as ZIP'), { icon: 'download', title: T('Download period as ZIP') })
 
 function periodForm({ T }: UxContext): Markup {
   const day = today()
