@@ -4,6 +4,7 @@ import { join } from 'node:path'
 import { suite, test } from 'node:test'
 import { digest } from '../records/digest.ts'
 import type { AuditEntry, BusinessDocument, BusinessRecords, Payment } from '../shared/records.ts'
+import { MODULES } from '../shared/records/preferences.ts'
 import { sampleBusiness } from '../../tools/sample-business.ts'
 import { rules } from './record-modules.ts'
 
@@ -79,9 +80,12 @@ suite('migration', () => {
     assert.equal(json(records), before)
   })
 
-  test('a business of the first release opens', () => {
-    // Whoever adds a page or a setting has none of it stored there: a check that asks for it would keep every customer out.
+  test('a business of the first release opens, also once the menu has one more page', t => {
+    // It has nothing stored of what came later: a check that asks for it would keep every customer out.
     const records = JSON.parse(readFileSync(join(import.meta.dirname, '../travel/away-1.0.78.fake.txt'), 'utf8')) as BusinessRecords
+    const menu = MODULES as unknown as string[]
+    menu.push('later')
+    t.after(() => menu.pop())
     assert.ok(rules.validateDatabase(records) && rules.validate(rules.migrate(records)))
   })
 

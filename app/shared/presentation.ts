@@ -11,6 +11,25 @@ export const modes = ['simple', 'full', 'custom'] as const satisfies readonly Ui
 export type MainView = 'dashboard' | 'documents' | 'clients' | Module
 type Presented = Pick<BusinessRecords, 'mode' | 'preferences' | 'tax'>
 
+/** Those of the first release: every business has stored whether it shows them. It need not say so of any that came later. */
+const STORED = [
+  'unpaid',
+  'expenses',
+  'bank',
+  'jobs',
+  'quotes',
+  'workers',
+  'recurring',
+  'reports',
+  'services',
+  'accountant',
+  'taxTools',
+  'calculators',
+  'sole',
+  'email',
+  'notebook',
+] as const satisfies readonly Module[]
+
 const SIMPLE: ReadonlySet<Module> = new Set(['unpaid', 'expenses', 'workers', 'reports'])
 
 export const isMode = (value: unknown): value is UiMode => (modes as readonly unknown[]).includes(value)
@@ -75,7 +94,7 @@ export function features(records: Omit<Presented, 'tax'>): Features {
 
 export function validate({ preferences: { uiMode, moduleVisibility, visualStyle } }: Pick<BusinessRecords, 'preferences'>): true {
   const complete =
-    typeof moduleVisibility === 'object' && moduleVisibility !== null && MODULES.every(name => typeof moduleVisibility[name] === 'boolean')
+    typeof moduleVisibility === 'object' && moduleVisibility !== null && STORED.every(name => typeof moduleVisibility[name] === 'boolean')
   if (!isMode(uiMode) || !complete || (visualStyle !== 'classic' && visualStyle !== 'modern')) {
     throw refusal('Invalid presentation preferences.')
   }

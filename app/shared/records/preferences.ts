@@ -15,10 +15,7 @@ export interface Features {
   advanced: boolean
 }
 
-/**
- * The optional parts of the workspace, in their fixed order. Stored businesses say nothing of a new one: `validate` of `presentation.ts`
- * has to let them, or none opens any more.
- */
+/** The optional parts of the workspace, in their fixed order. Stored businesses say nothing of a new one, which is then shown. */
 export const MODULES = [
   'unpaid',
   'expenses',
@@ -82,7 +79,7 @@ export interface Preferences {
   notificationSounds?: boolean
   autoLock?: boolean
   uiMode?: UiMode
-  moduleVisibility?: Record<Module, boolean>
+  moduleVisibility?: Partial<Record<Module, boolean>>
   modeAccents?: boolean
   updateChannel?: 'stable' | 'preview'
   skippedUpdateVersion?: string
