@@ -58,6 +58,8 @@ function cutByDay({ texts, below }: Run): number | undefined {
 interface Manner {
   /** The least gap between two payments, where they stand further apart than their lines. */
   gap: number | undefined
+  /** Most amounts stand on the first lines of their payments. */
+  isFirst: boolean
   /** The pages on which amounts stand on the last lines of their payments, and on the first ones. */
   last: ReadonlySet<TextPage>
   first: ReadonlySet<TextPage>
@@ -68,25 +70,29 @@ function mannerOf(runs: readonly Run[]): Manner {
     const gaps = gapsOf(run).filter(gap => gap !== undefined)
     if (gaps.length <= run.texts.length) return []
     const most = Math.max(...gaps)
-    return [gaps.filter(gap => gap >= most * even(run.below.row)).length === 1 ? most : undefined]
+    const [at, ...others] = gaps.flatMap((gap, i) => (gap >= most * even(run.below.row) ? [i] : []))
+    return [others.length === 0 ? { gap: most, isAbove: at === run.texts.length } : undefined]
   })
   const clear = widest.filter(gap => gap !== undefined)
   const cuts = runs.map(run => ({ page: run.texts[0]!.row.page, own: cutByDay(run), most: run.texts.length }))
   return {
-    gap: clear.length * 2 > widest.length ? Math.min(...clear) : undefined,
+    gap: clear.length * 2 > widest.length ? Math.min(...clear.map(({ gap }) => gap)) : undefined,
+    isFirst: clear.filter(({ isAbove }) => isAbove).length * 2 > clear.length,
     last: new Set(cuts.flatMap(({ page, own, most }) => (own !== undefined && own < most ? [page] : []))),
     first: new Set(cuts.flatMap(({ page, own, most }) => (own === most ? [page] : []))),
   }
 }
 
 /** How many of the texts between two amounts belong to the upper one. */
-function cut(run: Run, { gap, last, first }: Manner): number {
+function cut(run: Run, { gap, isFirst, last, first }: Manner): number {
   const { texts, below } = run
   // A payment begins at its day, or right above it.
   const dated = texts.findLastIndex(({ cells }) => cells.day)
   if (dated >= 0 && !below.cells.day) return dated
   if (gap !== undefined) {
     const gaps = gapsOf(run)
+    // At the end of a page stands its footer.
+    if (isFirst && texts[0]!.row.page !== below.row.page) return texts.length
     const wide = gaps.flatMap((own, i) => (own !== undefined && own >= gap * even(below.row) ? [i] : []))
     // If none is as wide, it is the end of a page.
     const [at, other] = wide.length > 0 ? wide : gaps.flatMap((own, i) => (own === undefined ? [i] : []))

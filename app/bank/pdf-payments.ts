@@ -23,6 +23,7 @@ function sectionsOf(pages: readonly { page: TextPage; lines: readonly Line[]; le
   for (const { page, lines, letter } of pages) {
     let isOpen = false
     for (let i = 0; i < lines.length; i++) {
+      if (/^page \d+(?: of \d+)?$/i.test(lines[i]!.text)) continue
       const last = sections.at(-1)!
       const [first, second] = last.headings
       const found = first && OF_PAYMENT.test(lines[i]!.text) ? undefined : headingsAt(lines, i)

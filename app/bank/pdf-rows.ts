@@ -125,4 +125,4 @@ export function printsYears(lines: readonly Line[]): boolean {
 }
 
 /** Whether a line has what every payment has. */
-export const isDatedAmount = ({ words, money }: Row) => money.length > 0 && dayAt(words, true) !== undefined
+export const isDatedAmount = ({ words, money }: Row) => money.length > 0 && daysAt(words, { hasYears: true, columns: 1 }).day !== undefined

@@ -289,7 +289,7 @@ Date        Description               Paid out    Paid in    Balance
 04 Sep
 10:32       HARLOW                                 50.00      140.00`,
     year: 2026,
-    expected: ['2026-09-02 -500 24 HOUR PARKING', '2026-09-03 -500 4417 CARD', '2026-09-04 5000 10:32 HARLOW'],
+    expected: ['2026-09-02 -500 24 HOUR PARKING', '2026-09-03 -500 4417 CARD', '2026-09-04 5000 HARLOW'],
   },
   'names that begin with a number, right beside narrow days': {
     text: `
@@ -1108,6 +1108,35 @@ Savings
 Date        Description               Debit       Credit
 04/09/26    WREN                                   70.00`,
     expected: ['2026-09-02 5000 HARLOW', '2026-09-03 -2000 INKWELL', '2026-09-04 7000 WREN ?'],
+  },
+  'footers between payments whose references stand below them': {
+    text: [
+      `
+Date        Description               Paid out    Paid in    Balance
+02/09/26    HARLOW                                 50.00      150.00
+            INV-42
+
+03/09/26    INKWELL                     20.00                 130.00
+            CARD 4417
+
+04/09/26    WREN                                   20.00      150.00
+
+
+            Page 1 of 2   Example Bank plc`,
+      `
+Date        Description               Paid out    Paid in    Balance
+05/09/26    LARK                                   30.00      180.00`,
+    ],
+    expected: ['2026-09-02 5000 HARLOW INV-42', '2026-09-03 -2000 INKWELL CARD 4417', '2026-09-04 2000 WREN', '2026-09-05 3000 LARK'],
+  },
+  'columns of dates so narrow that the last digit of a year stands below': {
+    text: `
+Date       Description               Paid out    Paid in
+02/09/202  4 RIVERS
+6          9 HIGH STREET                          50.00
+03/09/202  INKWELL                     20.00
+6          4417`,
+    expected: ['The date is missing or unclear.', 'The date is missing or unclear.'],
   },
   'a second account in one file': {
     text: [

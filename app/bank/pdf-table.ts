@@ -128,8 +128,8 @@ export function cellsOf(row: Row, { headings, columns, days, start, end }: Table
   const isIn = ({ x, right }: Word, column: MoneyColumn) => x < column.right && column.x < right
   const words = row.words.filter(({ x }) => x < end)
   const { day, length } = words[0] && !isText(words[0]) ? daysAt(words, days) : { day: undefined, length: 0 }
-  // Where the column is narrow, the year stands below its day.
-  const texts = words.slice(length).filter(word => isText(word) || !/^20\d\d$/.test(word.text))
+  // Below a day may stand its year, where the column is narrow, or the time.
+  const texts = words.slice(length).filter(word => isText(word) || !/^(?:20\d\d|\d\d:\d\d(?::\d\d)?)$/.test(word.text))
   const beside = textOf(texts.filter(word => !isText(word)))
   const cells: Cells = {
     day,

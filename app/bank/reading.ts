@@ -31,7 +31,9 @@ export function printedDay(text: string, order: DayOrder = 'day first'): Printed
   let found = YEAR_FIRST.exec(plain)
   if (found) parts = [found[4]!, found[3]!, found[1]]
   else if ((found = NUMBERS.exec(plain))) {
-    const [, first = '', , second = '', third] = found
+    const [, first = '', sign, second = '', third] = found
+    // "6 9" may be any two numbers.
+    if (sign === ' ' && !third) return undefined
     if (order === 'day first') parts = [first, second, third]
     else if (order === 'month first') parts = [second, first, third]
     else if (third?.length === 2) parts = [third, second, first.padStart(2, '0')]
