@@ -14,6 +14,7 @@ const MESSAGES: Readonly<Record<Fault | 'sqrt', Text>> = {
   range: 'Result is outside the supported range.',
   length: 'Expression is too long or nested too deeply.',
   syntax: 'Check the expression and operators.',
+  thousands: 'Enter a number such as 1234.50.',
   parenthesis: 'Close the parentheses.',
   number: 'Enter valid numbers in every field.',
   zero: 'Cannot divide by zero.',

@@ -3,7 +3,7 @@
 import { asPrinted, ratio } from '../../shared/money-math.ts'
 
 export type Fault =
-  'range' | 'number' | 'length' | 'syntax' | 'parenthesis' | 'zero' | 'time' | 'overnight' | 'break' | 'quantity' | 'duration'
+  'range' | 'number' | 'length' | 'syntax' | 'thousands' | 'parenthesis' | 'zero' | 'time' | 'overnight' | 'break' | 'quantity' | 'duration'
 
 const fault = (code: Fault) => new Error(code)
 
@@ -51,7 +51,7 @@ const SIGNS: Readonly<Record<string, string>> = { '×': '*', '÷': '/', '−': '
 
 function tokens(expression: string): string[] {
   // Whoever sets thousands apart means one number, and would get another: 1,000 would be 1. In 0,125 nobody does.
-  if (/\d\s+\d|(?<!\d)[1-9]\d{0,2},\d{3}(?!\d)/.test(expression)) throw fault('syntax')
+  if (/\d\s+\d|(?<!\d)[1-9]\d{0,2},\d{3}(?!\d)/.test(expression)) throw fault('thousands')
   const text = expression.replaceAll(/[×÷−,]/g, sign => SIGNS[sign] ?? sign).replaceAll(/\s/g, '')
   const found = text.match(TOKEN) ?? []
   if (found.join('') !== text) throw fault('syntax')
