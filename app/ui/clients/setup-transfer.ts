@@ -6,6 +6,7 @@ import { refusal } from '../../shared/refusal.ts'
 import { SETUP_CATEGORIES, type SetupCategory, type SetupSummary } from '../../shared/setup-transfer.ts'
 import type { Text } from '../../shared/texts/index.ts'
 import { businessType } from '../common/is-sole.ts'
+import { servicesToRaise } from '../common/vat-method.ts'
 import type { Actions, Dialogs, Forms, Modal, UxContext } from '../context.ts'
 
 const CATEGORIES = {
@@ -45,7 +46,8 @@ function legalChanges(ux: UxContext, summary: SetupSummary): Markup | false {
     [vatStatus(D().company.vatRegistered), vatStatus(summary.vatRegistered)],
   ]
   const told = changes.filter(([from, to]) => from !== to).map(([from, to]) => `${T(from)} → ${T(to)}`)
-  return told.length > 0 && notice(`${T(CATEGORIES.company)}: ${told.join(' · ')}`, { warm: true })
+  const raised = summary.vatRegistered && servicesToRaise(ux)
+  return told.length > 0 && notice(html`${T(CATEGORIES.company)}: ${told.join(' · ')}${raised && html`<br>${raised}`}`, { warm: true })
 }
 
 function importSetup(ux: UxContext, modal: Modal): Markup {

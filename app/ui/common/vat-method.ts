@@ -4,6 +4,13 @@ import { balance } from '../../shared/invoice-status.ts'
 import { portion, sum } from '../../shared/money-math.ts'
 import type { UxContext } from '../context.ts'
 
+/** Said before a business becomes VAT registered: whoever sells zero-rated goods would bill VAT on them. */
+export function servicesToRaise({ T, D }: Pick<UxContext, 'T' | 'D'>): string | false {
+  const { company, services } = D()
+  const said = 'With VAT registration, saved services at 0% change to 20%. If some are zero-rated, set them back under “{services}”.'
+  return !company.vatRegistered && services.some(({ vat }) => vat === 0) && T(said, { services: T('Saved services') })
+}
+
 /** What stands beside the choice between invoices and payments: after a change, what is unpaid would be in two VAT returns, or in none. */
 export function beforeVatChange({ T, D }: Pick<UxContext, 'T' | 'D'>): string | false {
   const { company, tax, documents } = D()

@@ -1,6 +1,7 @@
 import { actions, area, B, card, check, field, grid, select, submit, topic } from '../../shared/builders.ts'
 import { html } from '../../shared/markup.ts'
 import { businessType } from '../common/is-sole.ts'
+import { servicesToRaise } from '../common/vat-method.ts'
 import { waitingDraft } from '../documents/completing.ts'
 import type { Text } from '../../shared/texts/index.ts'
 import { shownWebsite } from '../../shared/website.ts'
@@ -39,14 +40,8 @@ const hint = (shell: Shell, fixed: Text): Text => (!isBegun(shell) ? OPEN : only
 const mayMove = (shell: Shell) => hint(shell, VAT_FIXED) === VAT_FIXED && !isMini(shell) && shell.page.state?.currentUser.role === 'Owner'
 
 export function vatHint(shell: Shell) {
-  const { T, D } = shell
-  const { company, services } = D()
-  const text = T(hint(shell, VAT_FIXED))
-  if (mayMove(shell)) return `${text} ${T(MOVE)}`
-  // Whoever sells zero-rated goods would bill VAT on them.
-  if (company.vatRegistered || isBegun(shell) || !services.some(({ vat }) => vat === 0)) return text
-  const raised = 'When you tick this, saved services at 0% change to 20%. If some are zero-rated, set them back under “{services}”.'
-  return `${text} ${T(raised, { services: T('Saved services') })}`
+  const more = mayMove(shell) ? shell.T(MOVE) : !isBegun(shell) && servicesToRaise(shell)
+  return [shell.T(hint(shell, VAT_FIXED)), more].filter(Boolean).join(' ')
 }
 
 /** Said as soon as it is ticked, and at the save, which would be refused with all that was typed beside it. */
