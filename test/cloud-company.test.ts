@@ -249,7 +249,7 @@ test('an Owner begins to put his business online from any page, and nobody else 
   })
   await press(page, 'Make available online')
   const dialog = page.getByRole('alertdialog')
-  await dialog.getByText('Allow this company to use internet', { exact: false }).waitFor()
+  await dialog.getByText('Turn on internet access to connect this business?').waitFor()
   assert.deepEqual(await asked(page, 'google-start-sign-in'), [])
   await dialog.getByRole('button', { name: 'Continue' }).click()
   await page.getByRole('heading', { name: 'Google & Gmail' }).waitFor()

@@ -94,6 +94,22 @@ test('the topic about trips leads there in every view mode', async () => {
   }
 })
 
+test('in an archived business a topic leads to the pages that are left there', async () => {
+  const page = await open('?mode=full')
+  await page.evaluate(() => {
+    fake.state.businessLifecycle.archived = true
+    fake.push('state-changed')
+  })
+  await runAction(page, 'nav', { view: 'help' })
+  const led = await page
+    .locator('main details [data-action="nav"]')
+    .evaluateAll(all => all.map(one => (one as HTMLElement).dataset['view'] ?? ''))
+  assert.deepEqual([...new Set(led)].toSorted(), ['clients', 'documents', 'storage'])
+  await page.locator('[data-topic="storage"] summary').click()
+  await page.locator('[data-topic="storage"] [data-action="nav"]').click()
+  assert.equal(await page.locator('main h1').innerText(), 'Storage')
+})
+
 test('the activity history’s “How to” finds its topic in every language', async () => {
   for (const language of languages) {
     const page = await open(`?mode=full&language=${language}`)

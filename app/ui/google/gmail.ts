@@ -98,10 +98,13 @@ export const dialogs = {
 } satisfies Dialogs
 
 /** A business begins offline, and nobody should learn that from a refusal. */
-export async function mayUseInternet(ux: UxContext): Promise<boolean> {
+export async function mayUseInternet(
+  ux: UxContext,
+  question: Text = 'Allow this company to use internet for Google / Gmail?',
+): Promise<boolean> {
   if (!ux.D().preferences.offline) return true
   const scope = ux.currentAccessScope()
-  if (!(await confirm(ux.T('Allow this company to use internet for Google / Gmail?')))) return false
+  if (!(await confirm(ux.T(question)))) return false
   const next = await ux.call('connection-mode-set', { offline: false })
   if (ux.currentAccessScope() !== scope) return false
   ux.receive(next)

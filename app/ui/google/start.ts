@@ -78,7 +78,8 @@ export const actions = {
     leaves: 'page',
     async do(ux) {
       ux.navigate('google-account')
-      if (await gmail.mayUseInternet(ux)) await goOnline(ux, await ux.call('google-start-status'))
+      const mayGo = await gmail.mayUseInternet(ux, 'Turn on internet access to connect this business?')
+      if (mayGo) await goOnline(ux, await ux.call('google-start-status'))
     },
   },
 } satisfies Actions

@@ -50,15 +50,18 @@ export function page(ux: UxContext): Markup {
 }
 
 /** The way to where the topic's task is done, for those who may do it. */
-function link({ T, allowed, visibleViews, openViews, state }: UxContext, { route }: (typeof topics)[number]): Content {
+function link({ T, allowed, visibleViews, state }: UxContext, { route }: (typeof topics)[number]): Content {
   if (!route || (route.right && !allowed(route.right)) || (route.admins && !isAdmin(state))) return false
   const { view, utility } = route
-  if (utility || visibleViews().includes(view)) {
-    // An archived business has few pages, whatever the view mode.
-    const leads = !state.businessLifecycle.archived || openViews().some(open => open.view === view)
-    return leads && B('nav', T('Open this section'), { class: 'small', 'data-view': view })
+  // An archived business has few pages, whatever the view mode.
+  const { archived } = state.businessLifecycle
+  if (visibleViews().includes(view) || (utility && !archived)) {
+    return B('nav', T('Open this section'), { class: 'small', 'data-view': view })
   }
-  return html`<small class="muted">${T('This section is hidden in your current view. Choose Full or adjust Custom to show it.')}</small>`
+  return (
+    !archived &&
+    html`<small class="muted">${T('This section is hidden in your current view. Choose Full or adjust Custom to show it.')}</small>`
+  )
 }
 
 // ---- Search

@@ -10,7 +10,7 @@ const ARCHIVED_UTILITIES = ['storage', 'access', 'privacy', 'help'] as const
 const ALWAYS: readonly View[] = [...UTILITIES, 'email', 'about', 'google-account', 'notebook']
 const ALWAYS_ARCHIVED: readonly View[] = [...ARCHIVED_UTILITIES, 'accountant', 'about', 'google-account']
 
-const isArchived = ({ page }: Shell) => page.state?.businessLifecycle.archived === true
+export const isArchived = ({ page }: Shell) => page.state?.businessLifecycle.archived === true
 
 /** A company in the cloud has its people there: who may open it is said on the page of its access. */
 const hasPeopleElsewhere = ({ page }: Shell) => page.state?.workspace.storage.cloudLinked === true

@@ -3,7 +3,7 @@ import { finder } from '../../shared/search-text.ts'
 import type { BootState } from '../../shared/state.ts'
 import { listedClients } from '../clients/list.ts'
 import type { UxContext, View } from '../context.ts'
-import { mainViews } from './navigation.ts'
+import { isArchived, mainViews, utilityViews } from './navigation.ts'
 import type { Shell } from './shell.ts'
 import { takeBoot } from './shell.ts'
 import { showScreen } from './start-up.ts'
@@ -42,14 +42,10 @@ export function createUx(shell: Shell): UxContext {
     openViews: () => mainViews(shell).map(view => ({ view, name: T(shell.registry.page(view)?.entry.label ?? 'Home') })),
     locale: () => page.lang,
     localUsers: () => page.state?.localUsers ?? [],
-    visibleViews: () => [
-      ...navigation(D()),
-      'settings',
-      ...(shell.storageAccess() ? (['storage'] as const) : []),
-      'features',
-      'appearance',
-      'help',
-    ],
+    visibleViews: () =>
+      isArchived(shell)
+        ? [...mainViews(shell), ...utilityViews(shell)]
+        : [...navigation(D()), 'settings', ...(shell.storageAccess() ? (['storage'] as const) : []), 'features', 'appearance', 'help'],
     contactFilter: page.contactFilter,
     filteredClients: () => listedClients(shell, finder(page.searches['client'] ?? '')),
     showAllClients: () => {
