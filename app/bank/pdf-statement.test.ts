@@ -1131,9 +1131,10 @@ Date        Description               Paid out    Paid in    Balance
   },
   'columns of dates so narrow that the last digit of a year stands below': {
     text: `
+1 to 30 September 2026
 Date       Description               Paid out    Paid in
-02/09/202  4 RIVERS
-6          9 HIGH STREET                          50.00
+02/09/202  CAFE NO.                                50.00
+6          9
 03/09/202  INKWELL                     20.00
 6          4417`,
     expected: ['The date is missing or unclear.', 'The date is missing or unclear.'],
