@@ -74,11 +74,11 @@ const TITLES: readonly (readonly [Title, RegExp])[] = [
   ],
   [
     'in',
-    /^(?:your )?(?:money (?:paid )?in|paid in|payments? (?:in|received)|deposits|credits|receipts|refunds)(?: (?:to|into) your account)?:?$/i,
+    /^(?:your )?(?:money (?:received|(?:paid )?in)|paid in|payments? (?:in|received)|deposits|credits|receipts|refunds)(?: (?:to|into) your account)?:?$/i,
   ],
   [
     'out',
-    /^(?:your )?(?:money (?:paid )?out|paid out|payments? (?:out|made)|withdrawals|debits|purchases|direct debits|standing orders|card payments)(?: from your account)?:?$/i,
+    /^(?:your )?(?:money (?:spent|sent|(?:paid )?out)|paid out|payments? (?:out|made)|withdrawals|debits|purchases|direct debits|standing orders|card payments)(?: from your account)?:?$/i,
   ],
 ]
 /** "Pending transactions are not shown here." */
@@ -89,11 +89,10 @@ const movedOf = ({ amounts }: Pick<Cells, 'amounts'>) => Object.values(amounts).
 
 /** Whether a line is about something else: the period of a statement, a footer, a note at the margin. */
 function isNote(cells: Cells): boolean {
-  // "Purchases 22.9% 0.00" at the margin: a card tells its interest so.
-  const isNothing = !cells.day && /^\p{L}/u.test(cells.beside) && movedOf(cells).length === 0
-  if ((hasAmount(cells) && !isNothing) || cells.isCredit || cells.balance) return false
-  if (cells.day) return /^(?:\p{Ll}|[-–])/u.test(cells.beside)
-  return isNothing || !hasText(cells)
+  // A day that nobody can read has a number: without any, a card tells its interest, or a bank its charges.
+  if (!cells.day && /^\p{L}/u.test(cells.beside) && (movedOf(cells).length === 0 || !/\d/.test(cells.beside))) return true
+  if (hasAmount(cells) || cells.isCredit || cells.balance) return false
+  return cells.day ? /^(?:\p{Ll}|[-–])/u.test(cells.beside) || /\d%$/.test(cells.words.join(' ')) : !hasText(cells)
 }
 
 /** Each line with the title above it. Titles stand at the margin. */

@@ -64,7 +64,13 @@ function accountOf(found: List, lines: readonly Line[]) {
   const paid = kind === 'account' ? undefined : [...read].find(([{ amounts, words }]) => amounts.amount && isCardPayment(words.join(' ')))
   const thanks = paid?.[1].amount ?? 0
   const turned = isTurned(read, kind, thanks, isProven)
-  if (turned) for (const moved of read.values()) moved.amount = -(moved.amount ?? 0)
+  if (turned) {
+    for (const moved of read.values()) {
+      if (moved.amount) moved.amount = -moved.amount
+      // What was paid to a card is marked, or else thanked for.
+      moved.sure ||= thanks === 0
+    }
+  }
 
   const doubtsBy = (sign: 1 | -1) => doubts(inOrder, payment => sign * (read.get(payment)?.amount ?? 0))
   // What is owed on a card rises with what is spent.

@@ -67,6 +67,8 @@ export interface DayForm {
   hasYears: boolean
   /** Two, where one column has the day of the payment and another that of the bank. */
   columns: number
+  /** Whether its rows have numbers before them. */
+  isNumbered?: boolean
 }
 
 /** The day that words begin with, and how many of them it takes. */
@@ -122,6 +124,14 @@ export function printsYears(lines: readonly Line[]): boolean {
   const paid = days.filter(({ isPaid }) => isPaid)
   const own = paid.length > 0 ? paid : days
   return own.length > 0 && own.filter(({ hasYear }) => hasYear).length * 2 >= own.length
+}
+
+/** How the lines of a table begin. */
+export function dayFormOf(lines: readonly Line[]): DayForm {
+  const hasYears = printsYears(lines)
+  const lengths = lines.map(({ words }) => [1, 2].map(columns => daysAt(words, { hasYears, columns }).length))
+  const [dated, twice] = [lengths.filter(([one]) => one! > 0), lengths.filter(([one, two]) => two! > one!)]
+  return { hasYears, columns: twice.length * 2 > dated.length ? 2 : 1, isNumbered: lines.some(({ words }) => isNumbered(words)) }
 }
 
 /** Whether a line has what every payment has. */

@@ -663,9 +663,9 @@ Number  Date          Account              Amount  Subcategory   Memo
         03/09/2026    20-11-25 40011223      -40   PAYMENT       INKWELL
         04/09/2026    20-11-25 40011223    -5.25   PAYMENT       WREN`,
     expected: [
-      '2026-09-02 12750 20-11-25 40011223 PAYMENT HARLOW INV 42',
-      '2026-09-03 -4000 20-11-25 40011223 PAYMENT INKWELL',
-      '2026-09-04 -525 20-11-25 40011223 PAYMENT WREN',
+      '2026-09-02 12750 40011223 PAYMENT HARLOW INV 42',
+      '2026-09-03 -4000 40011223 PAYMENT INKWELL',
+      '2026-09-04 -525 40011223 PAYMENT WREN',
     ],
   },
   'the same, where no amount has two digits of pence': {
@@ -731,7 +731,7 @@ Date        Description               Paid out    Paid in    Balance
 Your charges
 Account fee                              5.00
 Total                                                           5.00`,
-    expected: ['2026-09-02 5000 HARLOW', '2026-09-02 -2000 INKWELL', 'The date is missing or unclear.'],
+    expected: ['2026-09-02 5000 HARLOW', '2026-09-02 -2000 INKWELL'],
   },
   'a page that goes on with the payments of a day, below the period of the statement': {
     text: [

@@ -1,6 +1,6 @@
 import type { Heading } from './pdf-headings.ts'
 import type { Word } from './pdf-lines.ts'
-import { type DayForm, daysAt, type Money, printsYears, type Row, textOf } from './pdf-rows.ts'
+import { type DayForm, dayFormOf, daysAt, type Money, type Row, textOf } from './pdf-rows.ts'
 import { printedAmount, type PrintedAmount, type PrintedDay } from './reading.ts'
 
 // The table of a statement: its columns stand where its days, texts and amounts do, and the headings only name them.
@@ -84,8 +84,7 @@ function named(columns: readonly MoneyColumn[], headings: readonly Heading[], le
 /** The table below some headings. */
 export function tableOf(headings: Heading[], rows: readonly Row[]): Table {
   const letter = rows[0]?.letter ?? 1
-  const dates = headings.filter(({ kind }) => kind === 'date').length
-  const days = { hasYears: printsYears(rows.map(({ line }) => line)), columns: Math.max(1, dates) }
+  const days = dayFormOf(rows.map(({ line }) => line))
   const start = startOf(rows, days)
   // What begins at the margin with a word is about something else.
   const isOwn = ({ words }: Row) =>
@@ -128,8 +127,9 @@ export function cellsOf(row: Row, { headings, columns, days, start, end }: Table
   const isIn = ({ x, right }: Word, column: MoneyColumn) => x < column.right && column.x < right
   const words = row.words.filter(({ x }) => x < end)
   const { day, length } = words[0] && !isText(words[0]) ? daysAt(words, days) : { day: undefined, length: 0 }
-  // Below a day may stand its year, where the column is narrow, or the time.
-  const texts = words.slice(length).filter(word => isText(word) || !/^(?:20\d\d|\d\d:\d\d(?::\d\d)?)$/.test(word.text))
+  // Below a day may stand its year, where the column is narrow, or the time, and before one that is left out the number of its row.
+  const isLeftOut = days.isNumbered ? /^\d{1,4}$/ : /^(?:20\d\d|\d\d:\d\d(?::\d\d)?)$/
+  const texts = words.slice(length).filter(word => isText(word) || !isLeftOut.test(word.text))
   const beside = textOf(texts.filter(word => !isText(word)))
   const cells: Cells = {
     day,
