@@ -11,6 +11,11 @@ export interface RecoveryEnvelope {
   iv: string
   tag: string
   data: string
+  /**
+   * What it has taken the place of: earlier recovery keys by their `iv`, and earlier vault keys by the `salt` of their vaults. Everybody can
+   * read it, so an older file is known for one also where nothing here opens it.
+   */
+  replaces?: string[]
 }
 
 /** A new recovery key: `FLR2-` and 64 hexadecimal digits in groups of eight. */
@@ -41,6 +46,16 @@ export function wrapRecovery(vaultKey: Uint8Array, token: string, installationId
     tag: tag.toString('base64'),
     data: data.toString('base64'),
   }
+}
+
+/** Each save writes all of them again. */
+const MOST = 60
+
+/** A recovery key in the place of earlier ones. Where a reset has given the business another vault key, their vaults come with them. */
+export const inPlaceOf = (recovery: RecoveryEnvelope, ...earlier: { recovery?: RecoveryEnvelope; salt?: string }[]): RecoveryEnvelope => {
+  const replaces = earlier.flatMap(({ recovery, salt }) => [...(recovery?.replaces ?? []), recovery?.iv, salt])
+  const ids = replaces.filter(id => id !== undefined)
+  return { ...recovery, replaces: [...new Set(ids)].slice(-MOST) }
 }
 
 /** The vault key. With a wrong recovery key the cipher's own check fails. */

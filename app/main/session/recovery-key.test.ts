@@ -185,6 +185,21 @@ test('who has reset the passwords, never saved the new key and forgets his passw
   }
 })
 
+test('a recovery key names those that it has taken the place of, and the vaults from before a reset', async t => {
+  const made = await business(t)
+  const { state, file, ask, lock } = made
+  const sealed = () => envelope(read(vault(state)))
+  const first = sealed()
+  await saveKey(made, file)
+  const second = sealed()
+  const token = await saveKey(made, file)
+  const third = sealed()
+  await lock()
+  await ask('recovery-login-reset', { token, newPassword: 'new password', confirmResetUsers: true })
+  const ivs = [first, second, third].map(({ recovery }) => recovery?.iv)
+  assert.deepEqual([third.recovery?.replaces, sealed().recovery?.replaces], [ivs.slice(0, 2), [...ivs, third.salt]])
+})
+
 test('an older copy that doesn’t know the last saved key asks for one', async t => {
   const made = await business(t, { keepsOriginals: false })
   const { state, file, lock, unlock } = made

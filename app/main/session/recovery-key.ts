@@ -15,7 +15,7 @@ import { NEWER } from '../../vault/envelope.ts'
 import { onlyOwner } from '../../vault/login.ts'
 import { fault } from '../../vault/originals/plain-path.ts'
 import { backupsFolder } from '../../vault/own-names.ts'
-import { type RecoveryEnvelope, recoveryToken, typedToken, unwrapRecovery, wrapRecovery } from '../../vault/recovery-key.ts'
+import { inPlaceOf, type RecoveryEnvelope, recoveryToken, typedToken, unwrapRecovery, wrapRecovery } from '../../vault/recovery-key.ts'
 import { ANOTHER_VERSION } from '../../vault/sighting.ts'
 import { ANOTHER_BUSINESS, candidates } from '../../vault/storage-inspection.ts'
 import { readDirectory, readEnvelope } from '../../vault/vault-copy.ts'
@@ -101,7 +101,7 @@ export function saveRecoveryKey(state: ProcessState, session: Session, file: str
 
   const profile = activeProfile(state)
   const { recoveryExportRequired = false } = profile
-  const renewed = { ...session, pendingRecovery, recovery: wrapRecovery(key, pendingRecovery, db.installationId) }
+  const renewed = { ...session, pendingRecovery, recovery: inPlaceOf(wrapRecovery(key, pendingRecovery, db.installationId), { recovery }) }
   try {
     remindOfRecoveryKey(state)
     writeVault(state, sealCurrent(renewed), key)
@@ -176,6 +176,7 @@ async function rekey(main: Main, state: ProcessState, token: unknown, newPasswor
         const { db, key: oldKey, currentUserId } = opened
         if (await giveUpTrip(main, db)) rules.restored(db, user(db, currentUserId))
         const session = sessionOf(db, key, currentUserId)
+        session.recovery = inPlaceOf(session.recovery, opened)
         remindOfRecoveryKey(state)
         tellMissing(main, mendOriginals(state, session, oldKey))
         replaceVault(state, session, oldKey)

@@ -20,6 +20,7 @@ import { atomic, type Validate } from '../../vault/durable-write.ts'
 import type { VaultEnvelope } from '../../vault/envelope.ts'
 import { isRecoveryKey, keeperOf, keyOfCopy, onlyOwner, signIn } from '../../vault/login.ts'
 import { backupsFolder } from '../../vault/own-names.ts'
+import { inPlaceOf } from '../../vault/recovery-key.ts'
 import { openVault } from '../../vault/seal.ts'
 import { requireAvailable } from '../../vault/storage-folder.ts'
 import { candidates } from '../../vault/storage-inspection.ts'
@@ -244,7 +245,10 @@ export async function recover(main: Main, state: ProcessState, source: string, t
   /** Under which key the business goes on. */
   function goesOn(opened: Session): Session {
     const { db, currentUserId } = opened
-    if (fresh) return sessionOf(db, fresh, currentUserId)
+    if (fresh) {
+      const session = sessionOf(db, fresh, currentUserId)
+      return { ...session, recovery: inPlaceOf(session.recovery, opened, ...(today ? [today.sealed] : [])) }
+    }
     const session = today?.hasAll ? sessionOf(db, Buffer.from(today.key), currentUserId, today.sealed) : opened
     return { ...session, recovery: (newer && recoveryOf(newer, own(db))) ?? session.recovery }
   }
