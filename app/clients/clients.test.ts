@@ -399,12 +399,11 @@ test('a set-up goes from one business to another and changes nothing when it com
   const written = main.files.get(file) as string
   assert.ok(!written.includes('"acme"'))
 
-  const apply = async (to: FakeMain, source: string) => {
+  const apply = async (to: FakeMain, source: string, categories = ['company', 'preferences', 'services', 'clients']) => {
     writeFileSync(file, source)
     const handlers = setupTransfer(to)
     to.next('openFile', { canceled: false, filePaths: [file] })
     const summary = await to.call(handlers, 'setup-open')
-    const categories = ['company', 'preferences', 'services', 'clients']
     const { state: _, ...result } = await to.call(handlers, 'setup-apply', {
       categories,
       duplicates: 'skip',
@@ -420,6 +419,17 @@ test('a set-up goes from one business to another and changes nothing when it com
   const other = fakeMain({ records: { ...business(), clients: [] } })
   assert.deepEqual((await apply(other, written)).result, { clients: 1, services: 1 })
   assert.deepEqual([other.records.company.terms, other.records.clients[0]?.name], ['Thank you', 'Acme Ltd'])
+  const setup = JSON.parse(written)
+  const free = { ...setup, services: [{ description: 'Lawn', pricePence: 2000, vat: 0 }] }
+  for (const [vatRegistered, vat] of [
+    [false, 20],
+    [true, 0],
+  ]) {
+    const registered = fakeMain({ records: business({ vatRegistered: true }) })
+    await apply(registered, JSON.stringify({ ...free, company: { ...setup.company, vatRegistered } }), ['services'])
+    assert.equal(registered.records.services.at(-1)?.vat, vat, 'the rate of a service means nothing where nobody charges VAT')
+  }
+
   for (const [change, message] of [
     [{ version: 2 }, 'Unsupported business setup.'],
     [{ company: { ...main.records.company, logo: 'javascript:x' } }, 'Invalid company logo.'],

@@ -123,7 +123,9 @@ function takeClients(records: BusinessRecords, setup: Setup, update: boolean, co
   return count
 }
 
-function takeServices(records: BusinessRecords, { services }: Setup): number {
+function takeServices(records: BusinessRecords, { services, company }: Setup): number {
+  // Without a VAT registration the rate of a service had no meaning, and mostly is 0.
+  const startsVat = records.company.vatRegistered && (company.vatRegistered as unknown) !== true
   const key = ({ description, pricePence }: Service) => JSON.stringify([description, pricePence])
   const known = new Set(records.services.map(key))
   const added = services
@@ -132,7 +134,7 @@ function takeServices(records: BusinessRecords, { services }: Setup): number {
       description: text(description, 1000),
       price: pricePence / 100,
       pricePence,
-      vat,
+      vat: startsVat ? vat || 20 : vat,
     }))
     .filter(service => known.size < known.add(key(service)).size)
   records.services.push(...added)
