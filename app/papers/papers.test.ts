@@ -4,6 +4,8 @@ import assert from 'node:assert/strict'
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { test } from 'node:test'
+import { readStatement } from '../bank/statement-file.ts'
+import type { TableChoice } from '../bank/table-statement.ts'
 import { readList as readClients } from '../clients/list-file.ts'
 import { planClients } from '../clients/plan.ts'
 import { business } from '../main/sample.ts'
@@ -33,6 +35,20 @@ function oldInvoices(bytes: Uint8Array) {
   const isBook = bytes[0] === 0x50 && bytes[1] === 0x4b
   const { rows } = readList(bytes, isBook ? 'xlsx' : 'csv')
   return rows.map(({ line, invoice, review }) => filled({ line, ...invoice, asks: review.join(' ') }))
+}
+
+/** The payments of a statement, once somebody has answered what is asked. */
+async function bank(bytes: Uint8Array, { answers }: { answers?: TableChoice }) {
+  const { file } = await readStatement(bytes, '', {}, () => {})
+  const { rows } = await readStatement(bytes, '', answers ?? {}, () => {})
+  const paid = rows.filter(({ valid }) => valid)
+  return filled({
+    asks: [...file.questions, ...file.warnings].join(' '),
+    answers,
+    unread: rows.length - paid.length || undefined,
+    currency: file.currency,
+    rows: paid.map(({ date, amount, balance, description: text, reference }) => filled({ date, amount, balance, text, reference })),
+  })
 }
 
 interface Paper {
@@ -74,6 +90,7 @@ const READERS: Record<string, (bytes: Uint8Array, expected: never) => unknown> =
   clients: bytes => ({ rows: clients(bytes) }),
   'old-invoices': bytes => ({ rows: oldInvoices(bytes) }),
   invoices: invoice,
+  bank,
 }
 
 for (const [folder, read] of Object.entries(READERS)) {
