@@ -28,7 +28,6 @@ import { requireAvailable } from '../vault/storage-folder.ts'
 import { inspect } from '../vault/storage-inspection.ts'
 import type { CacheBinding, CloudAccount, CompanyOpening, Reply } from './account.ts'
 import { headIn } from './company-requests.ts'
-import { freeName } from './free-name.ts'
 import { requireOwnPlace } from './kept-copies.ts'
 import { createSnapshots, digestOf, measure, positionIn, setPosition } from './snapshot.ts'
 import type { BusinessSnapshot, Head, KeepCopy, SyncPosition, Transfers } from './sync-types.ts'
@@ -93,7 +92,7 @@ export function createCache({ main, carrier, transfers, keepCopy, root, isLive }
     let profile: BusinessProfile | undefined
     main.changeMetadata(metadata => {
       // A company may be called like a business that is here.
-      const label = freeName(company.name, label => profiles.isLabelTaken(metadata.profiles, label))
+      const label = profiles.freeName(company.name, label => profiles.isLabelTaken(metadata.profiles, label))
       const unused = isLive() ? undefined : profiles.unusedLegacyPlaceholder(metadata, root)
       profile = unused ? Object.assign(unused, { label }) : profiles.add(metadata, root, label)
       profile.authMode = 'google'

@@ -15,6 +15,9 @@ export { counters } from '../records/documents/number-marks.ts'
 // folder that is named by its id.
 
 export const MAX_BUSINESSES = 100
+const LONGEST_LABEL = 80
+/** With its number behind it. */
+const LONGEST_NUMBERED = 68
 
 export const isBusinessId = (value: unknown): value is string => value === 'legacy' || isUuid(value)
 
@@ -27,7 +30,7 @@ export function check(meta: Partial<Metadata>): Metadata {
   const ids = new Set<string>()
   for (const profile of profiles) {
     checkStorage(profile)
-    profile.label = text(profile.label, 80)
+    profile.label = text(profile.label, LONGEST_LABEL)
     if (!isBusinessId(profile.id) || ids.has(profile.id) || !profile.label) throw refusal('Invalid business profile.')
     ids.add(profile.id)
   }
@@ -120,7 +123,7 @@ export function file({ profiles, activeBusinessId }: Metadata, root: string, id 
 
 /** Adds a business to the list, without records yet. The caller saves the list. */
 export function add({ profiles }: Metadata, root: string, label: unknown): BusinessProfile {
-  const profile: BusinessProfile = { id: newId(), label: text(text(label, 80)) }
+  const profile: BusinessProfile = { id: newId(), label: text(text(label, LONGEST_LABEL)) }
   if (!profile.label) throw refusal('Enter a business label.')
   if (profiles.length >= MAX_BUSINESSES) throw refusal('Maximum 100 business profiles.')
   if (isLabelTaken(profiles, profile.label)) throw refusal('This business label is already used.')
@@ -131,6 +134,15 @@ export function add({ profiles }: Metadata, root: string, label: unknown): Busin
 
 export const isLabelTaken = (profiles: readonly BusinessProfile[], label: string, exceptId?: string): boolean =>
   profiles.some(profile => profile.id !== exceptId && profile.label.toLocaleLowerCase() === label.toLocaleLowerCase())
+
+/** The name, or with a number behind it where something else is called so already. */
+export function freeName(name: string, isTaken: (name: string) => boolean): string {
+  const whole = name.trim().slice(0, LONGEST_LABEL)
+  for (let number = 1; ; number++) {
+    const free = number === 1 ? whole : `${whole.slice(0, LONGEST_NUMBERED).trimEnd()} (${number})`
+    if (!isTaken(free)) return free
+  }
+}
 
 /**
  * The first business, if nobody has ever used it: then another kind of business may take its place. Whatever can't be

@@ -1,7 +1,6 @@
 // A business that changes its legal form goes on as a new one. The old one keeps its history, and can be archived and opened again.
 
 import { randomBytes } from 'node:crypto'
-import { freeName } from '../../cloud/free-name.ts'
 import { isSaved, type Main } from '../../contract.ts'
 import { append } from '../../records/activity/audit.ts'
 import { archived, businessType, setStatus } from '../../records/company/business-lifecycle.ts'
@@ -52,7 +51,7 @@ export function transitionHandlers(main: Main, state: ProcessState) {
       const isTaken = (label: string) => profiles.isLabelTaken(state.meta.profiles, label)
       // The same company keeps its name, and the list has to tell both apart.
       const goesOn = chosen.businessType === businessType(records) && fields(input)['label'] === undefined
-      if (goesOn) chosen.label = freeName(chosen.label, isTaken)
+      if (goesOn) chosen.label = profiles.freeName(chosen.label, isTaken)
       if (isTaken(chosen.label)) throw refusal('This business label is already used.')
       const token = review.show(chosen)
       const { label: newLabel, businessType: type, effectiveDate, archiveSource } = chosen
