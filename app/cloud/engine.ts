@@ -486,11 +486,9 @@ export function createEngine(options: EngineOptions): SyncEngine {
 
     queueIssued(candidate, documentId) {
       if (isBusy || !isConnected || isClosed) throw failed('SYNC_BUSY')
-      const { records, position, digest } = capture()
+      const { position, digest } = capture()
       if (!position || position.pending) throw failed('SYNC_PENDING_REVIEW')
       if (digest !== position.digest) throw failed('SYNC_LOCAL_CHANGED')
-      const issued = ({ documents }: BusinessRecords) => documents.find(({ id }) => id === documentId)?.issued
-      if (!issued(candidate) || issued(records)) throw failed('SYNC_ISSUE_REVIEW')
       const upload: PendingUpload = {
         ...uploadAfter(position, project(candidate)),
         applyOnReceipt: true,

@@ -116,6 +116,9 @@ test('only what was reviewed is recorded, and only while nothing it rests on has
   const twice = { ...form, requestId: randomUUID() }
   await assert.rejects(main.call(handlers, 'source-operation-review', twice), /^Error: Possible duplicate payment/)
   await main.call(handlers, 'source-operation-review', { ...twice, confirmDuplicate: true })
+  const periodLocks = [{ id: 'a', from: '2026-10-01', to: '2026-10-05', reason: 'VAT return', at: '' }]
+  await main.transaction(() => main.commit(Object.assign(main.copy(), { periodLocks })))
+  await assert.rejects(main.call(handlers, 'source-operation-review', { ...twice, date: '2026-10-03' }), /^Error: Payment period is closed/)
 })
 
 test('payments on a statement find their invoices, old ones too, and are recorded once', async t => {

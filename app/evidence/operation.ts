@@ -1,6 +1,5 @@
 // From an original, one record at a time: an expense, or a payment of a client.
 import { append as audit } from '../records/activity/chain.ts'
-import { locked } from '../shared/closed-periods.ts'
 import { digest } from '../records/digest.ts'
 import { decimal } from '../records/helpers.ts'
 import { payment } from '../records/payments/payments.ts'
@@ -74,7 +73,6 @@ function recordPayment(records: BusinessRecords, document: SourceDocument, input
   const invoice = records.documents.find(({ id, clientId }) => id === input.documentId && clientId === input.clientId)
   if (!invoice) throw refusal('Choose the client and their issued invoice.')
   const { date, amount } = input
-  if (typeof date === 'string' && locked(records, date)) throw refusal('Payment period is closed.')
   const pence = decimal(amount)
   const isDouble = invoice.payments.some(other => !other.adjustmentOf && other.amount === pence && other.date === date)
   if (isDouble && input.confirmDuplicate !== true) {

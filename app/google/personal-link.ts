@@ -14,7 +14,7 @@ import { codedRefusal, refusal } from '../shared/refusal.ts'
 import type { Text } from '../shared/texts/index.ts'
 import type { VaultEnvelope } from '../vault/envelope.ts'
 import { accept, keyOf } from '../vault/login.ts'
-import { isSameKey, type PersonalBinding } from './bindings.ts'
+import type { PersonalBinding } from './bindings.ts'
 import { failed } from './diagnostics.ts'
 import { choosing, ownerOf, type PersonalMeans } from './personal-business.ts'
 import type { PersonalContext, SignedIn } from './signed-in.ts'
@@ -112,8 +112,6 @@ async function link({ main, carrier, vaults, boundAccount }: PersonalMeans, acco
     installationId: main.records.installationId,
     ready: false,
   }
-  const isOurs = earlier?.accountId === accountId && earlier.ownerId === binding.ownerId && isSameKey(earlier.key, key)
-  if (earlier?.ready && !isOurs) throw codedRefusal('GOOGLE_DIFFERENT_ACCOUNT')
 
   const undo: (() => unknown)[] = []
   try {

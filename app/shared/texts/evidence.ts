@@ -346,13 +346,6 @@ export default {
     de: 'Wählen Sie den Kunden und eine an ihn ausgestellte Rechnung.',
     cy: 'Dewiswch y cleient a’r anfoneb a gyhoeddwyd iddo.',
   },
-  'Payment period is closed.': {
-    ru: 'Период этого платежа закрыт.',
-    uk: 'Період цього платежу закрито.',
-    pl: 'Okres tej płatności jest zamknięty.',
-    de: 'Der Zeitraum dieser Zahlung ist abgeschlossen.',
-    cy: 'Mae cyfnod y taliad wedi’i gau.',
-  },
   'Possible duplicate payment: same invoice, date and amount. Confirm only a separate payment.': {
     ru: 'Возможно, этот платёж уже записан: тот же счёт, дата и сумма. Подтвердите, только если это другой платёж.',
     uk: 'Можливо, цей платіж уже записано: той самий рахунок, дата й сума. Підтвердьте, лише якщо це інший платіж.',
