@@ -8,7 +8,7 @@ import { invoiceHTML, invoicesHTML } from '../app/documents/customer-document.ts
 import { title } from '../app/documents/page.ts'
 import { chromiumHost } from '../app/host/chromium/host.ts'
 import { type Dialogs, pdfOf } from '../app/host/host.ts'
-import { business, draft } from '../app/main/sample.ts'
+import { business, draft } from '../app/main/sample.fake.ts'
 import type { DocumentInput } from '../app/records/documents/drafts.ts'
 import { articles } from '../app/pdf/cut.ts'
 import { issue } from '../app/records/documents/issuing.ts'

@@ -1,7 +1,7 @@
 // A business in the middle of its year, as its screens get it on 15 October 2026: late invoices, quotations and jobs at every
 // point of their course, a closed quarter, repeats that are due. All of it was entered by the program's own rules.
 import { canonical } from '../app/records/work/work.ts'
-import { business, changed, draft, last, setDay } from '../app/main/sample.ts'
+import { business, changed, draft, last, setDay } from '../app/main/sample.fake.ts'
 import { projectRecords } from '../app/main/page/projected-records.ts'
 import { issue } from '../app/records/documents/issuing.ts'
 import type { DocumentInput } from '../app/records/documents/drafts.ts'

@@ -3,7 +3,7 @@
 import { mkdtempSync, readdirSync, readFileSync, realpathSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { business } from '../app/main/sample.ts'
+import { business } from '../app/main/sample.fake.ts'
 import { hash } from '../app/old-invoices/scan/files.ts'
 import { start } from '../app/old-invoices/scan/folder-scan.ts'
 import { invoice } from '../app/old-invoices/scan/invoice.fake.ts'

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import { fakeMain, user } from '../main/fake.ts'
-import { business } from '../main/sample.ts'
+import { business } from '../main/sample.fake.ts'
 import { append } from '../records/activity/any-words.fake.ts'
 import type { Handlers } from '../shared/operations/index.ts'
 import { fakeHost } from '../host/fake.ts'

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import { addReceipt, pdf } from '../main/receipts.fake.ts'
-import { business, changed as after, draft } from '../main/sample.ts'
+import { business, changed as after, draft } from '../main/sample.fake.ts'
 import type { BusinessRecords } from '../shared/records.ts'
 import { differences } from './differences.ts'
 import { project } from './snapshot.ts'

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
-import { business, draft, setDay } from '../main/sample.ts'
+import { business, draft, setDay } from '../main/sample.fake.ts'
 import type { DocumentInput } from '../records/documents/drafts.ts'
 import { issue } from '../records/documents/issuing.ts'
 import type { BusinessDocument, Company, Payment } from '../shared/records.ts'

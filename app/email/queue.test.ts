@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import { rules } from '../main/record-modules.ts'
-import { setDay } from '../main/sample.ts'
+import { setDay } from '../main/sample.fake.ts'
 import { payment } from '../records/payments/payments.ts'
 import { droppedMessages, providerProblem } from '../shared/email.ts'
 import type { BusinessDocument, BusinessRecords, EmailMessage } from '../shared/records.ts'

@@ -1,6 +1,6 @@
 // A business that can send, with issued invoices, for tests of e-mail.
 
-import { business, draft } from './sample.ts'
+import { business, draft } from './sample.fake.ts'
 import { issue } from '../records/documents/issuing.ts'
 import type { DocumentInput } from '../records/documents/drafts.ts'
 import type { BusinessDocument, BusinessRecords, EmailMessage, Smtp } from '../shared/records.ts'

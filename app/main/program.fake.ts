@@ -13,7 +13,7 @@ import type { createCommit } from './saving/commit.ts'
 import { user } from './fake.ts'
 import * as release from './release.ts'
 import { createProcess, openSession, type ProcessState } from './process.ts'
-import { business } from './sample.ts'
+import { business } from './sample.fake.ts'
 import { savingOf } from './saver.fake.ts'
 import { startUp } from './start-up.ts'
 

@@ -1,5 +1,5 @@
 import { hash, randomBytes } from 'node:crypto'
-import { business } from './sample.ts'
+import { business } from './sample.fake.ts'
 import type { Attachment, BusinessRecords, LocalObjectReference } from '../shared/records.ts'
 
 export const KEY = Buffer.alloc(32, 7)

@@ -32,7 +32,7 @@ import { PASSWORD, program } from './program.fake.ts'
 import { addReceipt, pdf } from './receipts.fake.ts'
 import { rules } from './record-modules.ts'
 import { release } from './release.ts'
-import { draft } from './sample.ts'
+import { draft } from './sample.fake.ts'
 import { resolving } from './saving/originals.ts'
 import { isIdle, isWorking } from './session/gates.ts'
 

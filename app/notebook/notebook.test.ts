@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import { fakeMain, user } from '../main/fake.ts'
-import { business, last, setDay } from '../main/sample.ts'
+import { business, last, setDay } from '../main/sample.fake.ts'
 import { join } from './join.ts'
 import * as notebook from './notebook.ts'
 

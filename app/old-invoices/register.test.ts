@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict'
 import { hash, randomUUID } from 'node:crypto'
 import { test } from 'node:test'
-import { business, changed, draft, last } from '../main/sample.ts'
+import { business, changed, draft, last } from '../main/sample.fake.ts'
 import { rules } from '../main/record-modules.ts'
 import { append } from '../records/activity/chain.ts'
 import { packOlder } from '../records/activity/packed.ts'

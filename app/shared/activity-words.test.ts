@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
-import { business, draft } from '../main/sample.ts'
+import { business, draft } from '../main/sample.fake.ts'
 import { cancelInvoice } from '../records/documents/corrections.ts'
 import { issue } from '../records/documents/issuing.ts'
 import { payment } from '../records/payments/payments.ts'

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
-import { business, draft } from '../main/sample.ts'
+import { business, draft } from '../main/sample.fake.ts'
 import { issue } from '../records/documents/issuing.ts'
 import { dueReminders } from './reminders.ts'
 

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict'
 import { afterEach, test } from 'node:test'
-import { business, last } from '../main/sample.ts'
+import { business, last } from '../main/sample.fake.ts'
 import { setClock } from '../shared/business-date.ts'
 import type { BusinessRecords, RatePlan, Worker } from '../shared/records.ts'
 import { rateAt, ratePreview } from '../shared/worker-planning-core.ts'

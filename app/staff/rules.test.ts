@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict'
 import { afterEach, test } from 'node:test'
 import { rules } from '../main/record-modules.ts'
-import { business, changed, draft, last } from '../main/sample.ts'
+import { business, changed, draft, last } from '../main/sample.fake.ts'
 import { summary } from '../records/figures/overview.ts'
 import { issue } from '../records/documents/issuing.ts'
 import { payment } from '../records/payments/payments.ts'

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict'
 import { afterEach, beforeEach, test } from 'node:test'
-import { setDay } from '../main/sample.ts'
+import { setDay } from '../main/sample.fake.ts'
 import { setClock } from '../shared/business-date.ts'
 import type { Worker } from '../shared/records.ts'
 import { type WorkerForm, workerInput } from './worker-profile.ts'

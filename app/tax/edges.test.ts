@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
-import { business, changed, draft, last } from '../main/sample.ts'
+import { business, changed, draft, last } from '../main/sample.fake.ts'
 import { issue } from '../records/documents/issuing.ts'
 import { summary as metrics } from '../records/figures/metrics.ts'
 import { summary } from '../records/figures/overview.ts'

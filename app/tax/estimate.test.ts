@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
-import { business, changed, draft } from '../main/sample.ts'
+import { business, changed, draft } from '../main/sample.fake.ts'
 import { add, taxPeriod } from '../shared/business-date.ts'
 import type { BusinessRecords, Expense, OldInvoice } from '../shared/records.ts'
 import { KNOWN } from '../shared/tax-year.ts'

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
-import { business, changed, draft, last, setDay } from '../main/sample.ts'
+import { business, changed, draft, last, setDay } from '../main/sample.fake.ts'
 import { overview, summary as profitOf } from '../records/figures/overview.ts'
 import { yearOf } from '../records/figures/tax-rules.ts'
 import { add } from '../shared/business-date.ts'

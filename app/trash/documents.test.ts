@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import { rules } from '../main/record-modules.ts'
-import { business, draft, setDay } from '../main/sample.ts'
+import { business, draft, setDay } from '../main/sample.fake.ts'
 import { issue } from '../records/documents/issuing.ts'
 import type { BankAction, BusinessRecords, CreditProposal, EmailMessage } from '../shared/records.ts'
 import type { TrashAction } from '../shared/trash.ts'

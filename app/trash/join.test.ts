@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import { type FakeMain, fakeMain, user } from '../main/fake.ts'
-import { business, draft, setDay } from '../main/sample.ts'
+import { business, draft, setDay } from '../main/sample.fake.ts'
 import type { Handlers } from '../shared/operations/index.ts'
 import type { TrashAction } from '../shared/trash.ts'
 import { join } from './join.ts'

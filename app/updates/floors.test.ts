@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import { program } from '../main/program.fake.ts'
-import { business } from '../main/sample.ts'
+import { business } from '../main/sample.fake.ts'
 import { setClock } from '../shared/business-date.ts'
 import type { Metadata } from '../shared/installation.ts'
 import { requireReader } from './floors.ts'

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
-import { business, changed, draft, last } from '../main/sample.ts'
+import { business, changed, draft, last } from '../main/sample.fake.ts'
 import { issue } from '../records/documents/issuing.ts'
 import { payment } from '../records/payments/payments.ts'
 import type { ActionName, FormInput } from '../shared/operations/index.ts'

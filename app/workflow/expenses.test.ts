@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
-import { business, changed, last, setDay } from '../main/sample.ts'
+import { business, changed, last, setDay } from '../main/sample.fake.ts'
 import type { BusinessRecords, Worker } from '../shared/records.ts'
 import { summary } from '../tax/sole-summary.ts'
 

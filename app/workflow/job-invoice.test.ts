@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
-import { business, changed, draft, last, setDay } from '../main/sample.ts'
+import { business, changed, draft, last, setDay } from '../main/sample.fake.ts'
 import { issue } from '../records/documents/issuing.ts'
 import { canonical } from '../records/work/work.ts'
 import { workAmount } from '../shared/money-math.ts'

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import { projectRecords } from '../main/page/projected-records.ts'
-import { business, changed, draft, last, setDay } from '../main/sample.ts'
+import { business, changed, draft, last, setDay } from '../main/sample.fake.ts'
 import { issue } from '../records/documents/issuing.ts'
 import { overview } from '../records/figures/overview.ts'
 import { payment } from '../records/payments/payments.ts'

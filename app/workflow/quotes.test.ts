@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
-import { business, changed, draft, last, setDay } from '../main/sample.ts'
+import { business, changed, draft, last, setDay } from '../main/sample.fake.ts'
 import { issue } from '../records/documents/issuing.ts'
 import type { BusinessRecords } from '../shared/records.ts'
 import { invoicedBefore } from '../shared/quote-terms.ts'

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import { rules } from '../main/record-modules.ts'
-import { business, changed, draft, last, setDay } from '../main/sample.ts'
+import { business, changed, draft, last, setDay } from '../main/sample.fake.ts'
 import { issue } from '../records/documents/issuing.ts'
 import type { BusinessRecords } from '../shared/records.ts'
 import { following, recurringPreview } from './repeats.ts'

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import { user } from '../main/fake.ts'
-import { business, changed, draft, last } from '../main/sample.ts'
+import { business, changed, draft, last } from '../main/sample.fake.ts'
 import { search } from './search.ts'
 
 test('one text finds clients by their people, and documents newest first', () => {

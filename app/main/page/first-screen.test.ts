@@ -3,7 +3,7 @@ import { test } from 'node:test'
 import { today } from '../../shared/business-date.ts'
 import { type SentState, unpack } from '../../shared/state-changes.ts'
 import { program } from '../program.fake.ts'
-import { last } from '../sample.ts'
+import { last } from '../sample.fake.ts'
 import { addReceipt, pdf } from '../receipts.fake.ts'
 
 test('after the login the page gets what the home page names, then the rest', async t => {

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import { fakeMain } from '../fake.ts'
 import { readinessHandlers } from './invoice-readiness.ts'
-import { business, draft } from '../sample.ts'
+import { business, draft } from '../sample.fake.ts'
 
 test('a user sees put-away warnings again after a reset, others keep theirs', async () => {
   const records = business()

@@ -5,7 +5,7 @@ import { clearView } from '../../records/activity/view.ts'
 import type { Attachment, BusinessRecords, Client, Expense, OldInvoice, SourceDocument, Worker } from '../../shared/records.ts'
 import { user } from '../fake.ts'
 import { projectRecords } from './projected-records.ts'
-import { business, draft } from '../sample.ts'
+import { business, draft } from '../sample.fake.ts'
 
 const original: Attachment = { name: 'a.pdf', type: 'application/pdf', data: 'SECRETBYTES' }
 

@@ -7,7 +7,7 @@ import type { Expense, Worker } from '../../shared/records.ts'
 import { type FakeMain, fakeMain, user } from '../fake.ts'
 import { recordChangeHandlers } from './record-change.ts'
 import { rules } from '../record-modules.ts'
-import { business, draft } from '../sample.ts'
+import { business, draft } from '../sample.fake.ts'
 
 afterEach(() => setClock())
 

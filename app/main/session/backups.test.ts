@@ -12,7 +12,7 @@ import { save as saveOldInvoice } from '../../old-invoices/register.ts'
 import { vault } from '../process.ts'
 import { PASSWORD, type Program, program, saveKey } from '../program.fake.ts'
 import { addReceipt, pdf } from '../receipts.fake.ts'
-import { business as sample } from '../sample.ts'
+import { business as sample } from '../sample.fake.ts'
 import { manyClients } from '../saver.fake.ts'
 
 afterEach(() => setClock())

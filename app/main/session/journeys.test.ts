@@ -19,7 +19,7 @@ import { secondFolder } from '../../vault/rotated-backups.ts'
 import { vault } from '../process.ts'
 import { PASSWORD, type Program, program, saveKey } from '../program.fake.ts'
 import { pdf } from '../receipts.fake.ts'
-import { business as sample, draft } from '../sample.ts'
+import { business as sample, draft } from '../sample.fake.ts'
 import { resolving } from '../saving/originals.ts'
 
 /** Somebody who is no test of his own cleans up when all have ended. */

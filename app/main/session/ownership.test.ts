@@ -2,7 +2,7 @@ import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import { fakeMain, user } from '../fake.ts'
 import { ownershipHandlers } from './ownership.ts'
-import { business } from '../sample.ts'
+import { business } from '../sample.fake.ts'
 
 test('the Owner hands the business over with the password, and the log says so', async () => {
   const records = business()

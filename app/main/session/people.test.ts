@@ -2,7 +2,7 @@ import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import { validate } from '../../records/users/users.ts'
 import type { BusinessRecords, User } from '../../shared/records.ts'
-import { business } from '../sample.ts'
+import { business } from '../sample.fake.ts'
 import { peopleOf } from './people.ts'
 
 const person = (id: string, name: string, role: User['role']): User => ({

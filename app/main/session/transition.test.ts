@@ -6,7 +6,7 @@ import { test } from 'node:test'
 import { now, setClock } from '../../shared/business-date.ts'
 import { isContainer } from '../../vault/originals/database.ts'
 import { PASSWORD, program } from '../program.fake.ts'
-import { setDay } from '../sample.ts'
+import { setDay } from '../sample.fake.ts'
 
 const CHOICE = { name: 'Hill Ltd', businessType: 'limited', effectiveDate: '2026-11-01', copyClients: true, copyServices: true } as const
 

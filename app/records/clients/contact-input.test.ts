@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
-import { business } from '../../main/sample.ts'
+import { business } from '../../main/sample.fake.ts'
 import { shownWebsite } from '../../shared/website.ts'
 import { clientInput } from './client-input.ts'
 import { companyInput } from '../company/company-input.ts'

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict'
 import { afterEach, test } from 'node:test'
-import { business, changed } from '../../main/sample.ts'
+import { business, changed } from '../../main/sample.fake.ts'
 import { setClock } from '../../shared/business-date.ts'
 import { apply } from './company-changes.ts'
 

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import { rules } from '../../main/record-modules.ts'
-import { business, draft, setDay } from '../../main/sample.ts'
+import { business, draft, setDay } from '../../main/sample.fake.ts'
 import { totals } from '../../shared/finance.ts'
 import type { BusinessRecords, Payment, Revision, StaffWork, Worker } from '../../shared/records.ts'
 import { events } from '../figures/ledger.ts'

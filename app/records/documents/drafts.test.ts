@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
-import { business, draft, setDay } from '../../main/sample.ts'
+import { business, draft, setDay } from '../../main/sample.fake.ts'
 import type { BusinessDocument, BusinessRecords, Client } from '../../shared/records.ts'
 import { docInput, repeatInput } from './drafts.ts'
 import { paymentInput } from '../payments/options.ts'

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
 import { rules } from '../../main/record-modules.ts'
-import { business, changed, setDay } from '../../main/sample.ts'
+import { business, changed, setDay } from '../../main/sample.fake.ts'
 import type { BusinessDocument, BusinessRecords } from '../../shared/records.ts'
 import type { Refusal } from '../../shared/refusal.ts'
 import { apply, plan } from '../../trash/documents.ts'

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
-import { business, draft, setDay } from '../../main/sample.ts'
+import { business, draft, setDay } from '../../main/sample.fake.ts'
 import { rules } from '../../main/record-modules.ts'
 import type { NumberingMarks } from '../../shared/installation.ts'
 import type { BusinessRecords, Client, OldInvoice, StaffWork } from '../../shared/records.ts'

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
-import { business, draft } from '../../main/sample.ts'
+import { business, draft } from '../../main/sample.fake.ts'
 import { source } from '../../shared/markup.ts'
 import type { Company } from '../../shared/records.ts'
 import { assertComplete, banner, review, sellerName, vatNumber } from './readiness.ts'

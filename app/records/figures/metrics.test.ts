@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
-import { business, draft, setDay } from '../../main/sample.ts'
+import { business, draft, setDay } from '../../main/sample.fake.ts'
 import type { BusinessDocument, BusinessRecords, OldInvoice } from '../../shared/records.ts'
 import { compare, summary } from './metrics.ts'
 import { period } from './periods.ts'

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
-import { business, draft } from '../../main/sample.ts'
+import { business, draft } from '../../main/sample.fake.ts'
 import type { BusinessRecords, Expense, WorkerPayment } from '../../shared/records.ts'
 import { overview, summary } from './overview.ts'
 

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict'
 import { randomUUID } from 'node:crypto'
 import { test } from 'node:test'
-import { business, draft, setDay } from '../../main/sample.ts'
+import { business, draft, setDay } from '../../main/sample.fake.ts'
 import { status } from '../../shared/invoice-status.ts'
 import type { RefundProposal } from '../../shared/records.ts'
 import { issue } from '../documents/issuing.ts'

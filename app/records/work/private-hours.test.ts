@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict'
 import { test } from 'node:test'
-import { business, draft } from '../../main/sample.ts'
+import { business, draft } from '../../main/sample.fake.ts'
 import type { Worker } from '../../shared/records.ts'
 import { staffWork } from './private-hours.ts'
 import { assertWorkOriginsAvailable } from './origins.ts'
