@@ -10,7 +10,7 @@ interface Options {
   minutes: number
   /** What the user reads where it no longer holds. */
   changed: Text | (() => Error)
-  /** The same where only the time is over. */
+  /** What the user reads where only the time is over. */
   expired?: () => Error
   /** Whether records that were saved meanwhile are the same for him. */
   isSame?: (before: BusinessRecords, after: BusinessRecords) => boolean

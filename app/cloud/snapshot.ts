@@ -238,7 +238,7 @@ export function historyConflicts(before: Historical, next: Historical): boolean 
   }
 }
 
-/** The same, whatever the order of members. */
+/** Whether two values say the same, whatever the order of their members. */
 export const isSame = (one: unknown, other: unknown) =>
   one === other || isDeepStrictEqual(JSON.parse(JSON.stringify(one ?? null)), JSON.parse(JSON.stringify(other ?? null)))
 

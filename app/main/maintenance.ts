@@ -34,7 +34,7 @@ export function createMaintenance(state: ProcessState) {
     if (busy === epoch) busy = undefined
   }
 
-  /** The same as soon as no save runs or waits. */
+  /** Does the jobs as soon as no save runs or waits. */
   async function tickWhenFree(): Promise<void> {
     while (state.writes.pending) await state.writes.drain()
     await tick()

@@ -77,7 +77,7 @@ export interface ProcessState {
   backupStatus: BackupStatus | null
   /** Vault bytes that were opened and checked in this session. */
   readonly provenVaults: ReturnType<typeof validationCache.create>
-  /** The same of vault files, by path: how each looked when it was checked. */
+  /** Vault files that were checked in this session, by path: how each looked then. */
   readonly provenFiles: Map<string, string>
   /** Vault files as this program read or wrote them last, by path. */
   readonly sightings: Map<string, Sighting>

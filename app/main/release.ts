@@ -17,7 +17,7 @@ export const stagingService = 'staging.zrnpane.example'
 /** Which environment of the account service the packaged program works with, and whether companies may be kept there. */
 export const release: { environment: 'live' | 'test'; cloudWorkspaces: boolean } = { environment: 'live', cloudWorkspaces: false }
 
-/** The same for the running program. With the live environment no test server can be meant. */
+/** What `release` says of the running program. With the live environment no test server can be meant. */
 export function releaseFor({ sandbox }: Pick<ProcessState, 'sandbox'>): typeof release {
   if (sandbox && release.environment === 'live')
     throw new Error('This test build is set to the live service. Build it for the test service.')

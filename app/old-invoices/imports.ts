@@ -92,7 +92,7 @@ export function reviewImport(records: BusinessRecords, batchId: unknown, mayUndo
   return reviewBatch(records, batch, mayUndo)
 }
 
-/** The same for everything that was ever taken over and is still there. What somebody has typed is taken back one by one. */
+/** What would become of everything that was ever taken over and is still there. What somebody has typed is taken back one by one. */
 export function reviewAllImports(records: BusinessRecords, mayUndo: boolean) {
   const kept = register(records)
   const undone = noted(records, UNDONE)

@@ -13,7 +13,7 @@ export function freeze<T extends object>(record: T): T {
   return record
 }
 
-/** The same without the promise that copies may share it: whoever copies it gets something to change. */
+/** Freezes a value without the promise that copies may share it: whoever copies it gets something to change. */
 export function freezeDeep(value: object): void {
   for (const member of Object.values(Object.freeze(value))) if (typeof member === 'object' && member !== null) freezeDeep(member)
 }

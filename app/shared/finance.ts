@@ -33,7 +33,7 @@ const SEEN_WITHIN = 6 * 86_400_000
 export const matchingPayments = (paid: { payments: readonly Payment[] }, date: BusinessDate, amount: Pence): Payment[] =>
   alikePayments(paid, date, amount).filter(payment => payment.date === date)
 
-/** The same, with those that were recorded a few days off. Only a person can tell whether they are the one. */
+/** Payments of an amount that were recorded on a day or a few days off it. Only a person can tell whether they are the one on a statement. */
 export const alikePayments = (paid: { payments: readonly Payment[] }, date: BusinessDate, amount: Pence): Payment[] =>
   paid.payments.filter(
     payment =>

@@ -4,7 +4,7 @@ export const invoiceGuidance = {
   vat: 'https://www.gov.uk/guidance/record-keeping-for-vat-notice-70021',
 } as const
 
-/** The same for what a sole trader pays, and for keeping records digitally. */
+/** Official pages on what a sole trader pays, and on keeping records digitally. */
 export const soleGuidance = {
   payments: 'https://www.gov.uk/understand-self-assessment-bill/payments-on-account',
   mtd: 'https://www.gov.uk/guidance/use-making-tax-digital-for-income-tax',

@@ -8,7 +8,7 @@ export const VERSION = 'UK-2026-10-15.2'
 /** When the figures were last compared with their sources. */
 export const VERIFIED = '2026-10-15'
 
-/** The same in the files for the accountant, which are English. */
+/** That day as the files for the accountant have it, which are English. */
 export const CHECKED = new Intl.DateTimeFormat('en-GB', { dateStyle: 'long', timeZone: 'UTC' }).format(new Date(VERIFIED))
 
 /** The rules of one UK tax year. */

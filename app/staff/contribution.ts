@@ -167,7 +167,7 @@ function summary(records: Records, id: string, money: Money, from: BusinessDate,
 export const contribution = (records: Records, id: string, from = '0000-01-01', to = today(), view = canonical(records)): Contribution =>
   summary(records, id, moneyOf(records, from, to), from, to, view)
 
-/** The same for every worker, looking at each invoice and each piece of work once. */
+/** Every worker’s figures between two days. It looks at each invoice and each piece of work once. */
 export function contributions(records: Records, from = '0000-01-01', to = today(), view = canonical(records)): Map<string, Contribution> {
   const money = moneyOf(records, from, to)
   const own = byWorker(view)

@@ -38,7 +38,7 @@ export interface Drive {
   release(): void
 }
 
-/** The same for whoever only reads such a drive, and so tells nobody that he goes on. */
+/** A drive for whoever only reads it, and so tells nobody that he goes on. */
 export interface Package extends Drive {
   readonly root: string
   acquire(now?: number): void

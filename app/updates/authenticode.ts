@@ -205,7 +205,7 @@ function inspectParts(size: number, read: Read) {
   return { peSHA256: image.digest('hex'), fileSHA256: whole.digest('hex'), cms: signature.subarray(8, own) }
 }
 
-/** The same of a program in memory, with the signature itself. */
+/** The digests and the signature of a program in memory. */
 export function inspect(bytes: Uint8Array): ReturnType<typeof inspectParts> {
   const whole = Buffer.from(bytes.buffer, bytes.byteOffset, bytes.byteLength)
   return inspectParts(whole.length, (place, length) => {

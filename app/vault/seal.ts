@@ -20,7 +20,7 @@ export const seal = (db: BusinessRecords, key: Uint8Array, salt: string): string
 /** The content of a whole vault file. */
 export const sealVault = (...given: Parameters<typeof sealRecords>): Buffer => sealRecords(...given).whole
 
-/** The same, with its blocks still apart. */
+/** The content of a whole vault file, with its blocks still apart. */
 export function sealRecords(records: BusinessRecords, key: Uint8Array, salt: string, recovery?: RecoveryEnvelope): SealedVault {
   const users = records.access.users.filter(user => user.active)
   // Unlocking without a choice of user takes the first slot.

@@ -51,7 +51,7 @@ export const isOver = (expires: string) => Number(now()) >= Date.parse(expires)
 /** Whether the program runs on the marker's folder, and that is what it seems to be. */
 export const runsIn = (folders: Folders, profileName: string) => isOwn(folders, profileName) && isUnlinked(resolve(folders.folder))
 
-/** The same headers, for another host. */
+/** The headers of a request that goes to another host than it was meant for. */
 export const addressedTo = (host: string, headers: RequestOptions['headers']): OutgoingHttpHeaders => ({
   ...Object.fromEntries(Object.entries(headers ?? {}).filter(([name]) => name.toLowerCase() !== 'host')),
   host,

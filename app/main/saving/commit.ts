@@ -126,7 +126,7 @@ export function createCommit(state: ProcessState, { syncBackground, publicState,
     }
   }
 
-  /** The same, with the originals that the records refer to. What a refused save has stored of them goes. */
+  /** Saves records with the originals that they refer to. What a refused save has stored of them goes. */
   function withOriginals(next: BusinessRecords, origin?: Origin): PublicState {
     try {
       return resolving(state, () => commit(next, origin))

@@ -7,7 +7,7 @@ type Given<N extends keyof Copies> = Parameters<Copies[N]>
 /** Copies a business in a thread of its own, however long that takes. The thread gets a copy of the key at once, and wipes it. */
 export const copying = <N extends keyof Copies>(name: N, ...given: Given<N>) => copyingUntil(undefined, name, ...given)
 
-/** The same, unless it is ended before. */
+/** Copies a business in a thread of its own, unless that is ended before. */
 export const copyingUntil = <N extends keyof Copies>(signal: AbortSignal | undefined, name: N, ...given: Given<N>) =>
   inThread<Copies[N]>(new URL('./copies-thread.ts', import.meta.url), name, given as never, {
     ...(signal && { signal }),

@@ -82,7 +82,7 @@ export function changeMeta(state: ProcessState, change: (meta: Metadata) => void
   }
 }
 
-/** The same for what must outlast the program: while the settings stay in memory, nobody is told that it was saved. */
+/** Changes settings that must outlast the program: while these stay in memory, nobody is told that it was saved. */
 export function changeOnlyMeta(state: ProcessState, change: (meta: Metadata) => void): void {
   if (state.metadataFault) throw state.metadataFault
   changeMeta(state, change)

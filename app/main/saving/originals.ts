@@ -201,7 +201,7 @@ export const refersToOriginals = (records: BusinessRecords): boolean => slots(re
 export const tellLost = (main: Main, names: readonly string[]): void =>
   tell(main, names, (T, names) => T('These documents were damaged in every copy and could not be recovered: {names}', { names }))
 
-/** The same of records that somebody has brought back from a copy: he may have the originals somewhere else. */
+/** Says which originals a copy lacks that somebody has brought back: he may have them somewhere else. */
 export const tellMissing = (main: Main, names: readonly string[]): void =>
   tell(main, names, (T, names) =>
     T(
@@ -230,7 +230,7 @@ export function withoutStore(error: unknown, records: BusinessRecords, source: R
   return inline(records, source)
 }
 
-/** The same for a new business, whose originals stand in its records already. */
+/** Answers whether a new business gets a store. Without one its originals stay in its records, where they are. */
 export function getsStore(make: () => unknown): boolean {
   try {
     make()

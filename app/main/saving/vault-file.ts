@@ -42,7 +42,7 @@ function validateVault(bytes: Uint8Array, key: Uint8Array): BusinessRecords {
   return records
 }
 
-/** The same, once for the same bytes. */
+/** Checks everything in vault bytes, once for the same bytes. */
 export const verifyVaultBytes = ({ provenVaults }: ProcessState, bytes: Uint8Array, key: Uint8Array): void =>
   provenVaults.verify(bytes, key, validateVault)
 

@@ -61,7 +61,7 @@ export function createLock(state: ProcessState) {
     return Promise.all(ends)
   }
 
-  /** The same, and the page goes back to the login, unless it is going to hear of more than that. */
+  /** Closes the open business, and the page goes back to the login, unless it is going to hear of more than that. */
   async function lock(how: Partial<Lock> = {}, tellsPage = !how.staysSignedIn): Promise<void> {
     const end = close(how)
     if (tellsPage) void attempt(() => notify(state.window, 'session-locked'), failure)

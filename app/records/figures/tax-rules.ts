@@ -69,7 +69,7 @@ export function incomeTaxPence(
   return { tax: ratio(tax, 200n), allowance: ratio(free, 2n) }
 }
 
-/** The same on pounds, for whom only the tax matters. */
+/** The income tax on pounds, for whom only that matters. */
 export const incomeTaxPounds = (
   income: number,
   region = 'England',

@@ -13,7 +13,7 @@ export function exitGuard(shell: Shell) {
   const { page } = shell
   const inspect = () => ({ dirty: shell.exitDraft() !== null || shell.waitingWork() !== undefined, busy: shell.page.busy })
 
-  /** The same, once running work is over. It waits for that, but not for ever. */
+  /** What is unsaved once running work is over. It waits for that, but not for ever. */
   async function settled() {
     const end = performance.now() + IDLE_WITHIN
     while (shell.page.busy && performance.now() < end) await wait(LOOK_EVERY)

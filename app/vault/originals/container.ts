@@ -120,7 +120,7 @@ export class Container implements context.Resolver, Identity {
   #head: string
   /** How the file looked when this program read or wrote it last. The database looks at a counter, and two computers may have counted alike. */
   #version = ''
-  /** The same, as late journals are told by it. */
+  /** How the file looked then, as late journals are told by it. */
   #whole = ''
   #length = 0
   #isWriting = false
@@ -541,7 +541,7 @@ export class Container implements context.Resolver, Identity {
   /** The sealed records. */
   records = (): SealedVault => recordsIn(this.#live(), spareBlocks(this.file))
 
-  /** The same, as a vault file would hold them. */
+  /** The sealed records, as a vault file would hold them. */
   envelope = (): Buffer => this.records().whole
 
   /** The current records, up to date and checked. */
