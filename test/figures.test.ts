@@ -286,6 +286,26 @@ test('fuel that is deducted beside the miles is named, since their rate contains
   await twice.waitFor({ state: 'detached' })
 })
 
+test('a sole trader who went on in a new business reads where the profit from before belongs: the tax bill is for the whole year', async () => {
+  const page = await program('?mode=full&sole')
+  await page.locator('.navgroup').getByRole('button', { name: 'Sole trader', exact: true }).press('Enter')
+  const before = page.getByText('This business began on 1\u00a0Jul\u00a02026.')
+  const changed = (effectiveDate: string, otherTradingProfit = 0) =>
+    page.evaluate(
+      ([effectiveDate, otherTradingProfit]) => {
+        Object.assign(fake.state.businessLifecycle, { effectiveDate, predecessorProfileId: 'legacy' })
+        for (const report of Object.values(fake.state.soleReports ?? {}))
+          if ('plan' in report) Object.assign(report.plan, { otherTradingProfit })
+        fake.push('state-changed')
+      },
+      [effectiveDate, otherTradingProfit] as const,
+    )
+  await changed('2026-07-01')
+  await before.waitFor()
+  await changed('2026-07-01', 1_500_000)
+  await before.waitFor({ state: 'detached' })
+})
+
 test('another tax year shows other figures, and asks first about those that are typed', async () => {
   const page = await program('?mode=full&sole')
   await page.locator('.navgroup').getByRole('button', { name: 'Sole trader', exact: true }).press('Enter')

@@ -111,13 +111,29 @@ function leftOut(ux: UxContext, report: Report): Markup | false {
       count: report.reviewCount,
     })
   const twice = vehicleTwice(ux, report)
-  const told = [unreviewed, twice, oldMoney(ux, report)].filter(Boolean)
+  const earlier = earlierProfit(ux, report)
+  const told = [unreviewed, twice, earlier, oldMoney(ux, report)].filter(Boolean)
   return (
     told.length > 0 &&
     notice(
       told.map(text => html`<div>${text}</div>`),
-      { warm: Boolean(unreviewed || twice) },
+      { warm: Boolean(unreviewed || twice || earlier) },
     )
+  )
+}
+
+/** Whoever registers for VAT goes on in a new business. Its tax bill is for the whole year all the same. */
+function earlierProfit({ T, day, state }: UxContext, report: Report): string | false {
+  const { effectiveDate, predecessorProfileId } = state.businessLifecycle
+  const isWithin = predecessorProfileId && effectiveDate && effectiveDate > report.from && effectiveDate <= report.to
+  if (!isWithin || !hasTax(report) || report.plan.otherTradingProfit > 0) return false
+  return T(
+    'This business began on {day}. If you were already self-employed in the same tax year, enter the profit from before below, under “{section}”, as “{field}”: the tax shown leaves it out.',
+    {
+      day: day(effectiveDate),
+      section: T('Other income, credits and deduction settings'),
+      field: T('Profit from other self-employed trades £'),
+    },
   )
 }
 
