@@ -61,10 +61,10 @@ export default {
     cy: 'Ni allwch newid hyn ar ôl cadw’ch drafft neu’ch traul gyntaf.',
   },
   'With VAT registration, saved services at 0% change to 20%. If some are zero-rated, set them back under “{services}”.': {
-    ru: 'С регистрацией по НДС сохранённые услуги со ставкой 0% получат 20%. Для облагаемых по нулевой ставке верните 0% в разделе «{services}».',
-    uk: 'З реєстрацією ПДВ збережені послуги зі ставкою 0% отримають 20%. Для тих, що оподатковуються за нульовою ставкою, поверніть 0% у розділі «{services}».',
-    pl: 'Po rejestracji do VAT zapisane usługi ze stawką 0% dostaną 20%. Tym, które są objęte stawką zerową, przywróć 0% w sekcji „{services}”.',
-    de: 'Mit der Registrierung für die MwSt. erhalten gespeicherte Leistungen mit 0% den Satz 20%. Gilt für manche der Nullsatz, stellen Sie sie unter „{services}“ wieder auf 0%.',
+    ru: 'С регистрацией по НДС сохранённые услуги со ставкой 0% получат 20%. Для облагаемых по нулевой ставке верните её в разделе «{services}».',
+    uk: 'З реєстрацією ПДВ збережені послуги зі ставкою 0% отримають 20%. Для тих, що оподатковуються за нульовою ставкою, поверніть її в розділі «{services}».',
+    pl: 'Po rejestracji do VAT zapisane usługi ze stawką 0% dostaną 20%. Tym, które są objęte stawką zerową, przywróć ją w sekcji „{services}”.',
+    de: 'Mit der Registrierung für die MwSt. erhalten gespeicherte Leistungen mit 0% den Satz 20%. Gilt für manche der Nullsatz, stellen Sie ihn unter „{services}“ wieder ein.',
     cy: 'Gyda chofrestriad TAW, bydd gwasanaethau wedi’u cadw ar 0% yn newid i 20%. Os yw rhai ar y gyfradd sero, newidiwch nhw’n ôl o dan “{services}”.',
   },
   'You cannot change this while you have saved drafts. To choose again, delete them permanently.': {
