@@ -54,6 +54,15 @@ test('hours are valued by the rate of their day, until somebody types another on
   assert.equal('rate' in ((await sent(page)) as [string, object])[1], false)
 })
 
+test('a section of a worker’s form that is closed again still says what holds, and no day or number without its name', async () => {
+  const page = await dialog('x-worker')
+  const arrangement = page.locator('summary', { hasText: 'Employment arrangement' })
+  await arrangement.click()
+  await page.getByLabel('Reason / status note').fill('Back in May')
+  await arrangement.click()
+  assert.equal(await arrangement.innerText(), 'Employment arrangementCurrently working · Back in May · Permanent')
+})
+
 test('a National Insurance number that can’t be right is refused at its field', async () => {
   const refusal = 'A worker with this National Insurance number already exists. Open the existing worker profile.'
   const page = await dialog('x-worker', { refusal })

@@ -1,5 +1,6 @@
 // No button and no form has a handler of its own: they carry names, and the page listens once.
 import type { Field, Fields, FormValues, UxContext } from '../context.ts'
+import { inOneLine } from '../../shared/builders.ts'
 import { listenToKeys } from './keys.ts'
 import { fieldOfList } from './lists.ts'
 import { tidyNumber } from '../common/numbers.ts'
@@ -31,17 +32,37 @@ function followPresses({ page }: Shell) {
   })
 }
 
+/** What a field says now, and what it said when it was drawn. A tick is said by its label. */
+function wordsOf(field: Field): [now: string | undefined, drawn: string | undefined] {
+  if (field instanceof HTMLSelectElement) {
+    const drawn = [...field.options].find(({ defaultSelected }) => defaultSelected) ?? field.options[0]
+    return [field.value && field.selectedOptions[0]?.text, drawn?.text]
+  }
+  if (field.type !== 'checkbox') return [field.value, field.defaultValue]
+  const { checked, defaultChecked, labels } = field as HTMLInputElement
+  const label = labels?.[0]?.querySelector('span')?.firstChild?.textContent ?? ''
+  return [checked ? label : '', defaultChecked ? label : '']
+}
+
+/** What each section of a form said of itself when it was drawn. */
+const saidFirst = new WeakMap<Element, string>()
+
+/** For whoever closes a section: what it said first, as far as that still holds, and what was written and chosen in it since. */
+function contentsOf(section: Element, held: Element, day: Shell['day']): string {
+  const first = saidFirst.get(held) ?? inOneLine(held.textContent)
+  saidFirst.set(held, first)
+  return [...section.querySelectorAll<Field>('select, textarea, input:not([type="hidden"], [type="password"])')]
+    .map(field => {
+      const [now = '', drawn] = wordsOf(field)
+      const words = inOneLine(day(now)).slice(0, 80)
+      return now !== drawn || first.includes(words) ? words : ''
+    })
+    .filter(Boolean)
+    .join(' · ')
+}
+
 export function route(shell: Shell) {
   const { page, registry } = shell
-
-  /** What is written and chosen in a section of a form, for whoever closes it. */
-  const contentsOf = (section: Element) =>
-    [...section.querySelectorAll<Field>('select, textarea, input:not([type="hidden"], [type="checkbox"], [type="password"])')]
-      .map(field =>
-        field instanceof HTMLSelectElement ? field.value && field.selectedOptions[0]?.text : shell.day(field.value).slice(0, 80),
-      )
-      .filter(Boolean)
-      .join(' · ')
 
   const underWay = new Set<string>()
   /** The form that is being sent, by its name: a redraw may have put another element in its place. */
@@ -158,7 +179,7 @@ export function route(shell: Shell) {
       // The invoice editor has words of its own beside the titles of its sections.
       const section = field.closest('.modal form .fold:not([data-ui-section])')
       const held = section?.querySelector(':scope > summary > small')
-      if (section && held) held.textContent = contentsOf(section) || '—'
+      if (section && held) held.textContent = contentsOf(section, held, shell.day) || '—'
       const handle = (fields: Fields | undefined, context: () => UxContext) => {
         const answer = typeof fields === 'function' ? fields : fields && Object.hasOwn(fields, field.name) && fields[field.name]
         if (answer) answer(context(), field)

@@ -65,7 +65,7 @@ function form(ux: UxContext, { id }: Modal): Markup {
           field(T('Insurance expiry · optional'), 'insuranceExpiry', { type: 'date', value: worker.insuranceExpiry }),
           field(T('Email'), 'email', { type: 'email', value: worker.email, maxlength: 160, wide: true }),
         ),
-        { value: known(worker.niNumber, inOneLine(worker.address ?? ''), worker.phone) },
+        { value: known(worker.niNumber, inOneLine(worker.address ?? ''), worker.phone) || '—' },
       ),
     )}
     ${grid(
@@ -121,7 +121,7 @@ function form(ux: UxContext, { id }: Modal): Markup {
         { value: known(T(PATTERN[holidayType]), T(FREQUENCY[payPeriod]), taxCode, `${T('NI @category')} ${worker.niCategory ?? 'A'}`) },
       ),
       fold(T('Private notes'), area(T('Private notes'), 'notes', { value: worker.notes, maxlength: 2000 }), {
-        value: worker.notes?.slice(0, 80),
+        value: worker.notes?.slice(0, 80) || '—',
       }),
       settings(ux, worker),
       fold(
