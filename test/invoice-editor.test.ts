@@ -515,7 +515,8 @@ test('the settings stop waiting for a draft that was issued elsewhere', async ()
 
 test('a way to pay that a draft lacked leads back to the draft, chosen there', async () => {
   const page = await openWith([])
-  await answerReview(page, { optional: [{ code: 'paymentDetails', target: 'company', field: 'bank', rule: 'optional' }] })
+  const gap = (code: 'logo' | 'paymentDetails', field: string) => ({ code, target: 'company', field, rule: 'optional' }) as const
+  await answerReview(page, { optional: [gap('logo', 'logo'), gap('paymentDetails', 'bank')] })
   await page.evaluate(() => {
     for (const document of fake.state.data.documents) document.paymentMethodId = ''
     fake.push('state-changed')
@@ -527,6 +528,7 @@ test('a way to pay that a draft lacked leads back to the draft, chosen there', a
   await runAction(page, 'issue', { id: 'draft-2026-10-11' })
   await page.getByRole('button', { name: 'Complete Missing Details' }).click()
   const add = page.getByRole('button', { name: 'Add payment option' })
+  assert.equal(await add.evaluate(button => button === document.activeElement), true, 'where to pay comes before a logo')
   await add.click()
   await page.getByRole('dialog').getByRole('button', { name: 'Cancel' }).click()
   await add.click()

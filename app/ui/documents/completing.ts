@@ -20,7 +20,8 @@ export async function completeDetails(shell: Shell, id: string) {
   const { page } = shell
   const shown = page.modal?.['readiness'] as InvoiceReadinessReview | undefined
   const { required, optional } = named(shell, shown ?? (await shell.call('document-readiness', { id })))
-  const first = required[0] ?? optional[0]
+  // Nobody can pay who doesn't know where to: that comes before a logo.
+  const first = required[0] ?? optional.find(({ field }) => field === 'bank') ?? optional[0]
   const draft = shell.D().documents.find(document => document.id === id)
   if (!first || !draft || !page.state) return
   const { target } = first
