@@ -2,6 +2,7 @@ import assert from 'node:assert/strict'
 import { appendFileSync, existsSync, linkSync, mkdirSync, readdirSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
 import { basename, join } from 'node:path'
 import { test } from 'node:test'
+import { failing } from '../main/faults.fake.ts'
 import { temporaryFolder } from '../vault/folder.fake.ts'
 import {
   type Cache,
@@ -172,6 +173,24 @@ test('a damaged package of the version before can’t be gone back to, and stops
   appendFileSync(old.file, '!')
   assert.equal((await confirm('1.0.80'))?.version, '1.0.80')
   assert.equal(previous(cache), undefined)
+})
+
+test('wherever the power fails in an update, or the disk refuses a write, the next update goes on', async t => {
+  for (const dies of [true, false]) {
+    for (let fault = 0, isLast = false; !isLast; fault++) {
+      const { cache, save, install, confirm } = begin(t)
+      save('1.0.79')
+      isLast = !(await failing(fault, dies, async () => {
+        install('1.0.80', '1.0.79')
+        await confirm('1.0.80')
+        clearPending(cache.root)
+        tidy(cache.root)
+      }))
+      await confirm('1.0.80')
+      install('1.0.81', '1.0.80')
+      assert.equal((await confirm('1.0.81'))?.version, '1.0.81', `step ${fault}`)
+    }
+  }
 })
 
 test('packages of older versions are taken over, once', t => {

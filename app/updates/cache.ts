@@ -65,7 +65,12 @@ const isSmallFile = (file: string) => {
 }
 
 function readNote(file: string): unknown {
-  if (!lstatSync(file, { throwIfNoEntry: false })) return undefined
+  const found = lstatSync(file, { throwIfNoEntry: false })
+  if (!found) return undefined
+  // A write that broke off has left the note a second name, that of its previous copy.
+  for (const copy of found.nlink > 1 ? [`${file}.previous.tmp`, `${file}.previous`] : []) {
+    if (lstatSync(copy, { throwIfNoEntry: false })?.ino === found.ino) remove(copy)
+  }
   if (!isSmallFile(file)) throw refusal('Invalid update cache metadata.')
   return JSON.parse(readFileSync(file, 'utf8'))
 }
