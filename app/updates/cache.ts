@@ -9,7 +9,7 @@ import { existsSync, lstatSync, readdirSync, readFileSync, rmSync } from 'node:f
 import { basename, join } from 'node:path'
 import { hasExactly, isMembers } from '../records/helpers.ts'
 import { refusal } from '../shared/refusal.ts'
-import { atomic, isHeld, remove } from '../vault/durable-write.ts'
+import { atomic, endSecondName, isHeld, remove } from '../vault/durable-write.ts'
 import { prepareInstaller, type Staged, verifyFile } from './installer-files.ts'
 import { type AnyRelease, enforce, LARGEST_MANIFEST, type Release, type Trust, verifyManifest } from './release.ts'
 
@@ -65,12 +65,8 @@ const isSmallFile = (file: string) => {
 }
 
 function readNote(file: string): unknown {
-  const found = lstatSync(file, { throwIfNoEntry: false })
-  if (!found) return undefined
-  // A write that broke off has left the note a second name, that of its previous copy.
-  for (const copy of found.nlink > 1 ? [`${file}.previous.tmp`, `${file}.previous`] : []) {
-    if (lstatSync(copy, { throwIfNoEntry: false })?.ino === found.ino) remove(copy)
-  }
+  if (!lstatSync(file, { throwIfNoEntry: false })) return undefined
+  endSecondName(file)
   if (!isSmallFile(file)) throw refusal('Invalid update cache metadata.')
   return JSON.parse(readFileSync(file, 'utf8'))
 }

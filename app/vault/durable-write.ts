@@ -7,6 +7,7 @@ import {
   existsSync,
   fsyncSync,
   linkSync,
+  lstatSync,
   mkdirSync,
   openSync,
   readFileSync,
@@ -139,6 +140,15 @@ export function keepAsPrevious(file: string) {
   rename(copy, `${file}.previous`)
   // Renaming does nothing where both are names of one file, as after an interrupted write.
   remove(copy)
+}
+
+/** A write that broke off can leave a file its second name. Whoever refuses files with several takes that away first. */
+export function endSecondName(file: string) {
+  const found = lstatSync(file, { throwIfNoEntry: false })
+  if (!found || found.nlink === 1) return
+  for (const copy of [`${file}.previous.tmp`, `${file}.previous`]) {
+    if (lstatSync(copy, { throwIfNoEntry: false })?.ino === found.ino) remove(copy)
+  }
 }
 
 /** Gives a file that is going to be replaced another name, under which it stays. */

@@ -2,7 +2,7 @@
 import { lstatSync, readFileSync } from 'node:fs'
 import { isAbsolute } from 'node:path'
 import { refusal } from '../../shared/refusal.ts'
-import { atomic } from '../../vault/durable-write.ts'
+import { atomic, endSecondName } from '../../vault/durable-write.ts'
 import { COMPANIONS } from '../../vault/rotated-backups.ts'
 import { checkPlainFiles, connect, openSidecar, SHORTEST, withSoundDatabase } from './sidecar.ts'
 
@@ -50,6 +50,7 @@ export function folderSetting(vault: string, vaultKey: Uint8Array, user: string)
 
   /** The remembered folder, if there is one that this user can read. */
   function read(): string | undefined {
+    endSecondName(folderFile)
     checkPlainFiles(folderFile, [])
     const found = lstatSync(folderFile, { throwIfNoEntry: false })
     if (!found) return undefined
@@ -71,6 +72,7 @@ export function folderSetting(vault: string, vaultKey: Uint8Array, user: string)
     options,
     /** Remembers a folder. Whatever fails, the folder that is remembered afterwards has its own options. */
     write(folder: string, { watch }: Pick<FolderOptions, 'watch'>): void {
+      endSecondName(folderFile)
       checkPlainFiles(folderFile, COMPANIONS)
       if (!isPath(folder)) throw invalid()
       const current = options()

@@ -54,6 +54,11 @@ test('a folder that could not be remembered leaves the old one with its own opti
   assert.throws(() => write('/new', { watch: false }))
   rmSync(`${sidecar}.previous.tmp`, { recursive: true })
   assert.deepEqual(options(), { folder: '/old', watch: true, useOcr: false })
+
+  // The power went while its previous copy was kept.
+  linkSync(sidecar, `${sidecar}.previous`)
+  write('/new', { watch: false })
+  assert.deepEqual(options(), { folder: '/new', watch: false, useOcr: false })
 })
 
 test('a link in the place of a file is refused before anything is written through it', t => {
