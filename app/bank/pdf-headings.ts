@@ -86,7 +86,8 @@ function stacked(upper: Line, lower: Line): Word[] {
 
 const isTable = (headings: readonly Heading[]) => {
   const has = (...kinds: Heading['kind'][]) => headings.some(({ kind }) => kinds.includes(kind))
-  return has('date') && has('in', 'out', 'amount')
+  // Some banks have no column for days: these stand above their payments, or below each.
+  return has('date') ? has('in', 'out', 'amount') : has('description') && has('in') && has('out')
 }
 
 /** The headings of a table if it begins on this line, and how many lines they take. */

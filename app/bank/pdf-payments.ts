@@ -2,7 +2,7 @@ import { type End, hasAmount, hasText, joined, type Part } from './pdf-blocks.ts
 import { type Heading, headingsAt } from './pdf-headings.ts'
 import type { Line } from './pdf-lines.ts'
 import { type Balance, type Found, hasMoved, isNamed, isPayment, isProven, type Title } from './pdf-proof.ts'
-import { isDatedAmount, type Row, rowOf } from './pdf-rows.ts'
+import { dayOf, isDatedAmount, type Row, rowOf } from './pdf-rows.ts'
 import { type Cells, cellsOf, isMoney, type MoneyColumn, type Role, type Table, tableOf } from './pdf-table.ts'
 import type { TextPage } from './pdf-text.ts'
 import { asBalance, isNoPayment } from './reading.ts'
@@ -106,13 +106,34 @@ function titled({ table, rows }: Section): { row: Row; title: Title | undefined;
 }
 
 /** What the lines of a table are. */
-function partsOf(section: Section): (Part | End)[] {
+function partsOf(section: Section): readonly (Part | End)[] {
   const lines: (Part | End)[] = []
   for (const { row, title, isTitle } of titled(section)) {
     const line = isTitle ? { is: 'end' as const } : lineOf(row, section.table, title, lines)
     if (line.is === 'end' || !isNote(line.cells)) lines.push(line)
   }
-  return lines
+  return dated(lines, section.table.daysStand)
+}
+
+/** Gives days that have lines of their own to their payments. */
+function dated(lines: readonly (Part | End)[], daysStand: Table['daysStand']): readonly (Part | End)[] {
+  if (daysStand === 'beside') return lines
+  const given: (Part | End)[] = []
+  let below: Cells['day']
+  for (const line of lines.toReversed()) {
+    const { day, length } = line.is === 'part' && !hasAmount(line.cells) ? dayOf(line.row) : { length: 0 }
+    if (line.is === 'end') given.push(line)
+    else if (daysStand === 'above') given.push(length > 0 && length === line.row.words.length ? { is: 'end', day } : line)
+    else if (hasAmount(line.cells)) {
+      // One that nobody can read is not that of another payment.
+      given.push({ ...line, cells: { ...line.cells, day: below, beside: below ? '' : '?' } })
+      below = undefined
+    } else {
+      given.push({ ...line, cells: { ...line.cells, words: line.cells.words.slice(length) } })
+      below = day ?? below
+    }
+  }
+  return given.toReversed()
 }
 
 /** Whether the amounts of a line are the sums of those above. */
@@ -189,7 +210,7 @@ const isWhole = (found: readonly (Found | Balance)[]) =>
   )
 
 /** The lines of a table as its balances prove them. Without these, one column may be the other side of money in or out. */
-function provenLines(section: Section): (Part | End)[] {
+function provenLines(section: Section): readonly (Part | End)[] {
   const { table, rows } = section
   const { headings, columns } = table
   const lines = partsOf(section)

@@ -71,9 +71,13 @@ export interface DayForm {
   isNumbered?: boolean
 }
 
+/** How many letters would fit between two words. */
+const gap = (left: Word, right: Word) => (right.x - left.right) / ((left.right - left.x) / left.text.length)
+
 /** The day that words begin with, and how many of them it takes. */
 function dayAt(words: readonly Word[], hasYears: boolean): { day: PrintedDay; length: number } | undefined {
-  for (const length of [4, 3, 2, 1].filter(length => length <= words.length)) {
+  const whole = words.findIndex((word, i) => i > 0 && gap(words[i - 1]!, word) > 2.5)
+  for (const length of [4, 3, 2, 1].filter(length => length <= (whole < 0 ? words.length : whole))) {
     const day = printedDay(textOf(words.slice(0, length)))
     if (day && (hasYears || !day.year || length === 1) && (day.year ?? 2000) < 2100) return { day, length }
   }
@@ -83,8 +87,7 @@ function dayAt(words: readonly Word[], hasYears: boolean): { day: PrintedDay; le
 /** A row may have its number before the day, and apart from it: "7    Aug 2". */
 function isNumbered([number, next, ...rest]: readonly Word[]): boolean {
   if (!number || !next || !/^\d+$/.test(number.text)) return false
-  const letter = (number.right - number.x) / number.text.length
-  return next.x - number.right > letter * 1.5 && dayAt([next, ...rest], true) !== undefined
+  return gap(number, next) > 1.5 && dayAt([next, ...rest], true) !== undefined
 }
 
 /** "1 October 02 October" are two days: whether the last of so many words begins the second one. */
@@ -134,5 +137,8 @@ export function dayFormOf(lines: readonly Line[]): DayForm {
   return { hasYears, columns: twice.length * 2 > dated.length ? 2 : 1, isNumbered: lines.some(({ words }) => isNumbered(words)) }
 }
 
+/** The day that a line begins with, whatever table it may be in. */
+export const dayOf = ({ words }: Row) => daysAt(words, { hasYears: true, columns: 1 })
+
 /** Whether a line has what every payment has. */
-export const isDatedAmount = ({ words, money }: Row) => money.length > 0 && daysAt(words, { hasYears: true, columns: 1 }).day !== undefined
+export const isDatedAmount = (row: Row) => row.money.length > 0 && dayOf(row).day !== undefined

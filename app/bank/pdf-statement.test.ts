@@ -1139,6 +1139,34 @@ Date       Description               Paid out    Paid in
 6          4417`,
     expected: ['The date is missing or unclear.', 'The date is missing or unclear.'],
   },
+  'days below their payments, and a balance that is called an amount': {
+    text: `
+Description                              Incoming    Outgoing    Amount
+Sent money to INKWELL                                  -20.00    130.00
+3 September 2026  Transfer 4417
+Received money from 12 MAY GARDENS          50.00                150.00
+2 September 2026  Transfer 4416`,
+    expected: ['2026-09-03 -2000 Sent money to INKWELL Transfer 4417', '2026-09-02 5000 Received money from 12 MAY GARDENS Transfer 4416'],
+  },
+  'days that are headings between the payments': {
+    text: `
+Description                              Money out   Money in
+Wednesday 2 September 2026
+12 MAY GARDENS                                          50.00
+INV-42
+WREN                                                    20.00
+3 September 2026
+INKWELL                                     20.00`,
+    expected: ['2026-09-02 5000 12 MAY GARDENS INV-42', '2026-09-02 2000 WREN', '2026-09-03 -2000 INKWELL'],
+  },
+  'a heading of the days that nobody knows': {
+    text: `
+When        Description               Money out   Money in
+02/09/26    12 MAY GARDENS                           50.00
+            INV-42
+03/09/26    INKWELL                     20.00`,
+    expected: ['2026-09-02 5000 12 MAY GARDENS INV-42', '2026-09-03 -2000 INKWELL'],
+  },
   'a second account in one file': {
     text: [
       `

@@ -1,6 +1,6 @@
 import type { Heading } from './pdf-headings.ts'
 import type { Word } from './pdf-lines.ts'
-import { type DayForm, dayFormOf, daysAt, type Money, type Row, textOf } from './pdf-rows.ts'
+import { type DayForm, dayFormOf, dayOf, daysAt, isDatedAmount, type Money, type Row, textOf } from './pdf-rows.ts'
 import { printedAmount, type PrintedAmount, type PrintedDay } from './reading.ts'
 
 // The table of a statement: its columns stand where its days, texts and amounts do, and the headings only name them.
@@ -23,6 +23,8 @@ export interface Table {
   headings: Heading[]
   columns: MoneyColumn[]
   days: DayForm
+  /** Beside their payments, in lines of their own above them, or below each. */
+  daysStand: 'beside' | 'above' | 'below'
   /** Where texts begin: what stands further left is the day. */
   start: number
   /** Where the table ends, if something else stands beside it. */
@@ -81,11 +83,22 @@ function named(columns: readonly MoneyColumn[], headings: readonly Heading[], le
   })
 }
 
+/** Where the days of a table stand that has no heading for them. */
+function placeOfDays(rows: readonly Row[]): Table['daysStand'] {
+  const alone = rows.filter(row => row.money.length === 0 && dayOf(row).day)
+  if (alone.length <= rows.filter(isDatedAmount).length) return 'beside'
+  if (rows.indexOf(alone[0]!) > rows.findIndex(({ money }) => money.length > 0)) return 'below'
+  return alone.filter(row => row.words.length === dayOf(row).length).length * 2 > alone.length ? 'above' : 'beside'
+}
+
 /** The table below some headings. */
 export function tableOf(headings: Heading[], rows: readonly Row[]): Table {
   const letter = rows[0]?.letter ?? 1
   const days = dayFormOf(rows.map(({ line }) => line))
-  const start = startOf(rows, days)
+  const daysStand =
+    headings.some(({ kind }) => kind === 'in') && headings.every(({ kind }) => kind !== 'date') ? placeOfDays(rows) : 'beside'
+  // Without a column for days, texts begin where titles do.
+  const start = daysStand === 'beside' ? startOf(rows, days) : Math.min(...rows.flatMap(({ words }) => words[0]?.x ?? [])) + letter / 4
   // What begins at the margin with a word is about something else.
   const isOwn = ({ words }: Row) =>
     !words[0] || words[0].x >= start - letter / 2 || !/^\p{L}/u.test(words[0].text) || daysAt(words, days).day
@@ -97,7 +110,7 @@ export function tableOf(headings: Heading[], rows: readonly Row[]): Table {
   const last = Math.max(...columns.map(({ right }) => right))
   const paid = priced.filter(row => row.money.some(({ isTold }) => !isTold))
   const isUsual = paid.filter(({ words }) => words.some(({ x }) => x > last)).length * 2 > paid.length
-  return { headings, columns, days, start, end: isUsual ? Infinity : last }
+  return { headings, columns, days, daysStand, start, end: isUsual ? Infinity : last }
 }
 
 // ---- The cells of a line
