@@ -178,6 +178,24 @@ test('a tax bill that is paid is ticked off among the deadlines, and gone from H
   await page.locator('.headline').first().getByText('31\u00a0Jul\u00a02027').waitFor()
 })
 
+test('the simple view, in which every business begins, names a tax bill that is near, and where it is ticked off', async () => {
+  const page = await program('?mode=simple&sole')
+  const bill = page.locator('main').getByText('Tax return and payment: 31\u00a0Jan\u00a02027')
+  for (const [time, told] of [
+    ['2026-12-20T12:00:00Z', 0],
+    ['2027-01-15T12:00:00Z', 1],
+  ] as const) {
+    await page.clock.setFixedTime(time)
+    await page.evaluate(async () => {
+      fake.push('state-changed')
+      await new Promise(done => setTimeout(done, 20))
+    })
+    assert.equal(await bill.count(), told, time)
+  }
+  await press(page, 'Deadlines')
+  await page.getByRole('dialog').getByRole('button', { name: 'Done' }).waitFor()
+})
+
 test('whoever is new here reads when last year’s return is due, if the old invoices show that there was business', async () => {
   const page = await program('?mode=full&sole&old')
   await page.clock.setFixedTime('2027-01-15T12:00:00Z')

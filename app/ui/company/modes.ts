@@ -7,6 +7,7 @@ import type { Text } from '../../shared/texts/index.ts'
 import { businessType } from '../common/is-sole.ts'
 import { mayBegin } from '../common/may-begin.ts'
 import { onlyHere } from '../common/only-here.ts'
+import { taxBill } from '../common/tax-bill.ts'
 import type { Field, Forms, Pages, UxContext, View } from '../context.ts'
 import { paint } from '../common/paint.ts'
 
@@ -106,9 +107,17 @@ function showChoice({ T }: UxContext, field: Field) {
 
 const NAMED: readonly View[] = ['unpaid', 'expenses', 'workers', 'reports', 'bank', 'jobs', 'taxTools']
 
+/** The first of the dates that must not be missed, once it is near. */
+function nearDeadline(ux: UxContext) {
+  const { taxReminders, actionCentre } = ux.D()
+  const near = taxReminders.filter(({ id }) => actionCentre?.groups.deadlines.includes(id))
+  return [taxBill(ux) ?? [], near].flat().toSorted((a, b) => (a.due < b.due ? -1 : 1))[0]
+}
+
 /** The home page of the simple mode. */
 function simpleHome(ux: UxContext): Markup {
-  const { T, D, head, allowed, exists } = ux
+  const { T, D, day, head, allowed, exists } = ux
+  const deadline = nearDeadline(ux)
   // This mode has no page for them, and nobody else would bill that work.
   const repeats = D().actionCentre?.groups.recurring.length ?? 0
   if (!allowed('reports.view')) return head(T('Welcome'), exists('notebook') && T('Use your notebook and assigned business records.'))
@@ -118,6 +127,11 @@ function simpleHome(ux: UxContext): Markup {
       ${allowed('clients.edit') && B('new-client', T('Add client'), { icon: 'add' })}
       ${allowed('invoices.view') && B('show-unpaid', T('Who owes me?'), { icon: 'unpaid' })}
     </div>
+    ${
+      // Whoever never leaves this mode pays the fine all the same.
+      deadline &&
+      notice(`${deadline.title}: ${day(deadline.due)}`, { warm: true, buttons: B('wf-deadlines', T('Deadlines'), { class: 'small' }) })
+    }
     ${
       repeats > 0 &&
       notice(`${T('Repeat invoices due')}: ${repeats}`, {

@@ -1,24 +1,12 @@
 // Dates that the business must not miss, such as those of tax returns.
-import { actions as buttons, area, B, empty, field, grid, items, M, pill, submit } from '../../shared/builders.ts'
-import { add, taxPeriod, today } from '../../shared/business-date.ts'
+import { actions as buttons, area, B, empty, field, grid, items, pill, submit } from '../../shared/builders.ts'
+import { today } from '../../shared/business-date.ts'
 import { html, type Markup } from '../../shared/markup.ts'
 import type { TaxReminder } from '../../shared/records.ts'
-import { isFor, nextTax } from '../common/next-tax.ts'
+import { taxBill } from '../common/tax-bill.ts'
 import type { Actions, Dialogs, Forms, Modal, UxContext } from '../context.ts'
 
 const order = (a: TaxReminder, b: TaxReminder) => Number(a.done) - Number(b.done) || (a.due < b.due ? -1 : 1)
-
-/** A sole trader's bill comes whether or not somebody has written it down. Once it is done, it stands among the saved deadlines. */
-export function taxBill(ux: UxContext): Pick<TaxReminder, 'title' | 'due' | 'notes'> | undefined {
-  const { T, D, openViews } = ux
-  const next = nextTax(ux)
-  if (!next?.traded || next.date > add(today(), 30) || !openViews().some(({ view }) => view === 'sole')) return undefined
-  const { report, date: due, amount } = next
-  const year = taxPeriod(`${report.year}-12-31`).label
-  if (D().taxReminders.some(reminder => isFor(reminder, report, due))) return undefined
-  const title = T(due === report.deadlines.online ? 'Tax return and payment' : 'Tax: second payment on account')
-  return { title, due, notes: [year, amount > 0 && M(amount)].filter(Boolean).join(' · ') }
-}
 
 function deadlines(ux: UxContext): Markup {
   const { T, day, D } = ux

@@ -11,9 +11,9 @@ import type { ActionGroups } from '../../shared/summaries.ts'
 import type { Text } from '../../shared/texts/index.ts'
 import { mayBegin } from '../common/may-begin.ts'
 import { nextTax } from '../common/next-tax.ts'
+import { taxBill } from '../common/tax-bill.ts'
 import { onlyHere } from '../common/only-here.ts'
 import type { Actions, Pages, UxContext, View } from '../context.ts'
-import { taxBill } from './deadlines.ts'
 import { less } from './pieces.ts'
 
 interface Group {
