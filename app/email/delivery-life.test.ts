@@ -13,7 +13,7 @@ import type { Letter, Submission } from './submission.ts'
 
 const DAY = 86_400_000
 
-/** The same choices each time. */
+/** Chance that a seed repeats. */
 function choices(seed: number) {
   let last = seed
   const random = (below: number) => {

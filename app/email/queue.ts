@@ -216,7 +216,7 @@ export function start(records: BusinessRecords, id: string, at = now()): EmailMe
   return message
 }
 
-/** The same at every attempt, so that a mailbox which got it twice can tell. The host exists nowhere. */
+/** What a mailbox knows a message by: it stays at every attempt, so that one which got it twice can tell. The host exists nowhere. */
 const messageId = ({ id }: EmailMessage) => `<${id}@mail.zrn-pane.invalid>`
 
 function setSchedule(records: BusinessRecords, message: EmailMessage, status: EmailScheduleStatus, error = '') {

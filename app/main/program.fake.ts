@@ -40,7 +40,7 @@ export interface Program {
   ask<N extends OperationName>(name: N, ...args: unknown[]): Promise<Awaited<ReturnType<Signatures[N]>>>
   /** Makes a business, or opens it for its first Owner. */
   unlock(password?: string): Promise<PublicState>
-  /** The same, and accepts the terms: from then on records can be changed. */
+  /** Makes or opens a business and accepts the terms: from then on records can be changed. */
   open(): Promise<PublicState>
   lock(): Promise<unknown>
   /** The user chooses this file or folder when asked next for one to open, or to save. */

@@ -358,7 +358,7 @@ export function separateProgram({ folder, port, trusted, client, person, ahead, 
         own.send({ number, deed, given } satisfies Asked, error => error && failed(new Ended('The program is ending.')))
       })
     },
-    /** The same as `kill` for whoever does it often, where nothing reaches the program from then on until this has ended. */
+    /** Cuts off what the program does, as `kill` would, but keeps its process, which is quicker. Nothing reaches it until this is over. */
     cut(): Promise<unknown> {
       if (!child) return Promise.resolve()
       if (ending) return ending

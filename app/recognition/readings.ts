@@ -71,7 +71,7 @@ export function date(text: string, ukDocument = false): BusinessDate | null {
 
 const HYPHENATED = /^(\d{1,2})-([a-z]{3,9})-(\d{4})$/i
 
-/** The same, and dates such as 5-Mar-2024, which programs print and people don't. */
+/** The day that a date means on a paper made by a program: those print 5-Mar-2024, too, which people don't write. */
 export function digitalInvoiceDate(text: string, ukDocument = false): BusinessDate | null {
   const [, day, month = '', year] = HYPHENATED.exec(text) ?? []
   return date(day ? `${day} ${month.toLowerCase() === 'sept' ? 'Sep' : month} ${year}` : text, ukDocument)

@@ -195,7 +195,7 @@ export const emptyRecords = (): VisibleRecords => ({
   },
 })
 
-/** The same business with some clients, workers and documents in every state. */
+/** A business with some clients, workers and documents in every state. */
 export function sampleRecords(): VisibleRecords {
   const clients = ['Harbour & Vale Property Ltd', 'Priya Nair', 'Northgate Dental Practice', 'Ewa Kowalczyk-Thompson', 'Tom Ridley']
   const [harbour, priya, northgate, ewa, tom] = clients.map(name => sampleClient(name)) as [Client, Client, Client, Client, Client]

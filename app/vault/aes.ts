@@ -43,7 +43,7 @@ export function encryptInto(target: Buffer, at: number, key: Uint8Array, content
   return { iv, tag }
 }
 
-/** The same content in equal steps; each is gone when the next one comes. */
+/** Cuts content into equal steps; each is gone when the next one comes. */
 function* steps(content: Iterable<Buffer>): Generator<Buffer> {
   const step = Buffer.allocUnsafe(STEP)
   let filled = 0

@@ -69,7 +69,7 @@ interface Taken {
   aside: string
   second: string
   own: string
-  /** The same, from a drive that has damaged the receipts in the vault. */
+  /** A copy of the business, from a drive that has damaged the receipts in the vault. */
   dying: string
   recoveryKey: string
   /** The user data folder, as it was when the business was closed last. */

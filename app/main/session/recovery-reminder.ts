@@ -15,8 +15,8 @@ export function remindOfRecoveryKey(state: ProcessState): void {
 }
 
 /**
- * The same where an older copy has come back, however it did: it may not know the recovery key that its owner saved last, and he would
- * learn that on the day on which nothing else opens the business. Ask before the marks move on.
+ * Asks for the recovery key to be saved again where an older copy has come back, however it did: it may not know the one that its owner
+ * saved last, and he would learn that on the day on which nothing else opens the business. Call it before the marks move on.
  */
 export function recogniseRecoveryKey(state: ProcessState, { db, recovery }: Session): void {
   const profile = activeProfile(state)

@@ -8,7 +8,7 @@ import { append } from './any-words.fake.ts'
 import { goesOnFrom, logEnd } from './newest.ts'
 import { packOlder, packsOf } from './packed.ts'
 
-/** The same records after so many more saves. */
+/** A copy of the records after so many more saves. */
 function later(records: ReturnType<typeof rules.initial>, saves: number) {
   const copy = workingCopy(records)
   for (let i = 0; i < saves; i++) append(copy, 'Payment')

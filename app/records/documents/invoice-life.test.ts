@@ -7,7 +7,7 @@ import type { Refusal } from '../../shared/refusal.ts'
 import { apply, plan } from '../../trash/documents.ts'
 import { events } from '../figures/ledger.ts'
 
-/** The same numbers each time, between 0 and 1. */
+/** Random numbers between 0 and 1 that a seed repeats. */
 function sequence(seed: number) {
   let last = seed
   return () => (last = (last * 48_271) % 2_147_483_647) / 2_147_483_647

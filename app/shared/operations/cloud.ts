@@ -30,7 +30,7 @@ export const cloud = {
     public: true,
     archived: true,
   }),
-  /** The same `requestId` again, where an earlier attempt has failed: there shall be one company. */
+  /** Where an attempt has failed, the next one has its `requestId`: there shall be one company. */
   'cloud-company-create': operation<(company: { name: string; requestId: string }) => CloudAccountStatus>({
     class: 'immediate',
     public: true,

@@ -31,7 +31,7 @@ export function requirePlainFolders(file: string): void {
   }
 }
 
-/** The same file by the real name of its folder: a user's own folder may well be reached through a link. */
+/** Where a file really lies: its folder may well be reached through a link. */
 export function realPlace(file: string): string {
   const folder = dirname(file)
   // What isn't there yet is no link.
