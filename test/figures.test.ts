@@ -403,6 +403,14 @@ test('a company reads what a change of its VAT method does to unpaid invoices be
   await hint.getByText('unpaid invoices (up to £387.00 now) and expenses would be in no return').waitFor()
   await told('cash', false)
   await hint.waitFor({ state: 'detached' })
+  await told('cash')
+  await hint.waitFor()
+  // Of a new business nothing has been declared yet.
+  await page.evaluate(() => {
+    fake.state.businessLifecycle.hasFinancialHistory = false
+    fake.push('state-changed')
+  })
+  await hint.waitFor({ state: 'detached' })
 })
 
 test('an accountant gets the financial year that runs, not all since its start was saved', async () => {

@@ -11,10 +11,13 @@ export function servicesToRaise({ T, D }: Pick<UxContext, 'T' | 'D'>): string | 
   return !company.vatRegistered && services.some(({ vat }) => vat === 0) && T(said, { services: T('Saved services') })
 }
 
-/** What stands beside the choice between invoices and payments: after a change, what is unpaid would be in two VAT returns, or in none. */
-export function beforeVatChange({ T, D }: Pick<UxContext, 'T' | 'D'>): string | false {
+/**
+ * What stands beside the choice between invoices and payments: after a change, what is unpaid would be in two VAT returns, or in none. Whoever
+ * has recorded nothing yet chooses for the first time.
+ */
+export function beforeVatChange({ T, D, state }: Pick<UxContext, 'T' | 'D' | 'state'>): string | false {
   const { company, tax, documents } = D()
-  if (!company.vatRegistered) return false
+  if (!company.vatRegistered || !state.businessLifecycle.hasFinancialHistory) return false
   const unpaid = documents.filter(document => isIssuedInvoice(document) && balance(document) > 0)
   const vat = sum(unpaid, document => document.vat - portion(document.vat, document.total - balance(document), document.total))
   const effect =
