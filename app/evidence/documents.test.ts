@@ -276,7 +276,10 @@ test('what was recorded by its receipt or as a wage is not recorded again from t
   await record({ ...line, amount: '7' })
   await record({ ...line, amount: '7', date: '2026-10-06' })
   assert.equal(main.records.expenses.length, length + 2)
-  // Nor is the receipt that turns up after its line.
+  // Nor is a wage that was taken for an expense there, or the receipt that turns up after its line.
+  const wage = { workerId, date: '2026-10-05', amount: '7', companyCost: '9' }
+  assert.throws(() => changed(main.records, 'worker-payment', wage), /^Error: Possible duplicate: the expense of 2026-10-05/)
+  assert.equal(changed(main.records, 'worker-payment', { ...wage, confirmDuplicate: true }).workerPayments.length, 2)
   assert.throws(() => changed(main.records, 'expense-save', { ...expense, date: '2026-10-04', amount: '7' }), /an expense or wage of/)
 })
 

@@ -1,6 +1,6 @@
 // Wages can reach the books twice: as a worker payment, and as an expense that was typed in or read from a statement.
 // Both records stay in every total until somebody corrects one of them; here such pairs are found.
-import type { BusinessDate, Expense, Pence, WorkerPayment } from './records.ts'
+import type { BusinessDate, BusinessRecords, Expense, Pence, WorkerPayment } from './records.ts'
 import { refusal } from './refusal.ts'
 
 /** The page has expenses without their receipts, and old ones may say little of themselves. */
@@ -38,6 +38,16 @@ export const payrollLike = ({ category, description, supplier }: Cost): boolean 
 const paidOn = ({ paidDate, date }: Cost) => paidDate || date
 /** A reversal, or what one took back. */
 export const isReversed = ({ reversalOf, reversedBy }: Pick<Cost, 'reversalOf' | 'reversedBy'>) => Boolean(reversalOf || reversedBy)
+
+/** Whether what was paid on one day may stand at the bank on the other: mostly a few days later, and seldom before the day on the receipt. */
+export function mayFollow(paid: BusinessDate, atBank: BusinessDate): boolean {
+  const days = (Date.parse(atBank) - Date.parse(paid)) / 86_400_000
+  return days >= -1 && days <= 5
+}
+
+/** Whether an original is a bank statement. Each of its lines is a cost of its own, which may have been recorded otherwise, too. */
+export const isStatement = ({ sourceDocuments = [] }: Pick<BusinessRecords, 'sourceDocuments'>, id: unknown): boolean =>
+  sourceDocuments.some(document => document.id === id && document.kind === 'statement')
 
 /** As much of the beginning of a text as takes no more room than this once it stands in JSON. */
 function fitting(text: string, room: number): string {

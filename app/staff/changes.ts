@@ -1,4 +1,4 @@
-import { isReversed, requireSeparate } from '../shared/cost-review.ts'
+import { isReversed, isStatement, mayFollow, requireSeparate } from '../shared/cost-review.ts'
 import { workAmount } from '../shared/money-math.ts'
 import type { Fields } from '../shared/operations/actions.ts'
 import type { BusinessRecords, Leave, TimeEntry, WorkerPayment } from '../shared/records.ts'
@@ -90,8 +90,27 @@ export function savePayment(records: BusinessRecords, input: Fields<keyof Worker
     notes: text(input.notes, 1000),
     reference: text(input.reference, 100),
   }
-  records.workerPayments.push(requireSeparate(records, payment, 'payment', ticked(input.confirmDuplicate)))
+  const confirmed = ticked(input.confirmDuplicate)
+  requireSeparate(records, payment, 'payment', confirmed)
+  const line = confirmed ? undefined : lineOf(records, payment)
+  if (line) {
+    throw refusal(
+      'Possible duplicate: the expense of {day} from a bank statement has this amount. If it is this wage, reverse that expense, then record the wage here.',
+      { day: line.date },
+    )
+  }
+  records.workerPayments.push(payment)
 }
+
+/** The expense that somebody may have made of a wage when they went through the bank statement, which shows what the worker got. */
+const lineOf = (records: BusinessRecords, { date, amount }: WorkerPayment) =>
+  records.expenses.find(
+    expense =>
+      expense.amount === amount &&
+      !isReversed(expense) &&
+      isStatement(records, expense.sourceDocumentId) &&
+      mayFollow(date, expense.paidDate || expense.date),
+  )
 
 /** Takes a payment back that was entered by mistake, on its own day: so every figure is what it would be without it. */
 export function reversePayment(records: BusinessRecords, input: Fields<'id' | 'reason' | 'confirm'>) {

@@ -1,6 +1,6 @@
 import { fields, date, decimal, id, text, ticked, today } from '../records/helpers.ts'
 import { expensePeriodClosed, paymentClosed } from '../shared/closed-periods.ts'
-import { isReversed, requireSeparate } from '../shared/cost-review.ts'
+import { isReversed, isStatement, mayFollow, requireSeparate } from '../shared/cost-review.ts'
 import { now } from '../shared/business-date.ts'
 import type { Fields, FormInput } from '../shared/operations/actions.ts'
 import type { Attachment, BusinessDate, BusinessRecords, Expense, Pence } from '../shared/records.ts'
@@ -84,26 +84,18 @@ const mayPay = (expense: Expense, bill: Expense) =>
 const isForTaxOffice = ({ supplier, description }: Expense) =>
   /\b(hmrc|hm revenue|paye|national insurance|corporation tax)\b/i.test(supplier || description)
 
-/** Whether what was paid on one day may stand at the bank on the other: mostly a few days later, and seldom before the day on the receipt. */
-function mayFollow(paid: BusinessDate, atBank: BusinessDate): boolean {
-  const days = (Date.parse(atBank) - Date.parse(paid)) / 86_400_000
-  return days >= -1 && days <= 5
-}
-
 /**
  * Whoever goes through a statement meets there what was recorded by its receipt, or as a wage; whoever finds a receipt later may have its line.
- * The lines themselves are a cost each, and none is for cash. `source` is the original from which the expense is recorded. Answers the day
- * of the other record.
+ * None of its lines is for cash. `source` is the original from which the expense is recorded. Answers the day of the other record.
  */
 function met(records: BusinessRecords, others: Expense[], expense: Expense, source: unknown): BusinessDate | undefined {
-  const { workerPayments, sourceDocuments = [] } = records
-  const isLine = (source: unknown) => sourceDocuments.some(({ id, kind }) => id === source && kind === 'statement')
+  const isLine = (source: unknown) => isStatement(records, source)
   const day = (expense: Expense) => paidOn(expense) ?? expense.date
   const isOne = (receipt: Expense, line: Expense) =>
     receipt.paymentMethod !== 'Cash' && mayFollow(day(receipt), day(line)) && maySupply(receipt, line)
   const alike = others.filter(({ amount }) => amount === expense.amount)
   if (!isLine(source)) return alike.find(other => isLine(other.sourceDocumentId) && isOne(expense, other))?.date
-  const wage = workerPayments.find(
+  const wage = records.workerPayments.find(
     payment => payment.amount === expense.amount && mayFollow(payment.date, day(expense)) && !isReversed(payment),
   )
   return (alike.find(other => !isLine(other.sourceDocumentId) && isOne(other, expense)) ?? wage)?.date

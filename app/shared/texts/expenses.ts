@@ -95,6 +95,14 @@ export default {
     de: 'Möglicher Doppeleintrag: Eine Ausgabe oder Lohnzahlung vom {day} über diesen Betrag ist schon erfasst. Ist es dieselbe, erfassen Sie sie nicht noch einmal.',
     cy: 'Dyblygiad posibl: mae traul neu gyflog am y cyfanswm hwn ({day}) eisoes wedi’i gofnodi. Os yr un un ydyw, peidiwch â’i gofnodi eto.',
   },
+  'Possible duplicate: the expense of {day} from a bank statement has this amount. If it is this wage, reverse that expense, then record the wage here.':
+    {
+      ru: 'Возможный повтор: расход от {day} из банковской выписки — на эту же сумму. Если это та же зарплата, сторнируйте расход, а затем запишите её здесь.',
+      uk: 'Можливий повтор: витрата від {day} з банківської виписки — на цю саму суму. Якщо це та сама зарплата, сторнуйте витрату, а тоді запишіть її тут.',
+      pl: 'Możliwe powtórzenie: wydatek z wyciągu bankowego ({day}) ma tę samą kwotę. Jeśli to ta sama wypłata, wystornuj wydatek, a potem zapisz ją tutaj.',
+      de: 'Möglicher Doppeleintrag: Die Ausgabe vom {day} aus einem Kontoauszug hat denselben Betrag. Ist es dieser Lohn, stornieren Sie die Ausgabe und erfassen Sie ihn dann hier.',
+      cy: 'Dyblygiad posibl: mae gan y draul o gyfriflen banc ({day}) yr un swm. Os y cyflog hwn ydyw, gwrthdrowch y draul, yna cofnodwch ef yma.',
+    },
   'Possible duplicate: a payment to HMRC is rarely a separate expense. VAT and tax on profit are not expenses, and a worker’s company cost already includes tax and National Insurance.':
     {
       ru: 'Возможный повтор: платёж в HMRC редко бывает отдельным расходом. НДС и налог с прибыли расходами не считаются, а в расходы компании на работника налог и National Insurance уже входят.',
