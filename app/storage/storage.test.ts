@@ -6,6 +6,7 @@ import { clientInput } from '../records/clients/client-input.ts'
 import { now, setClock } from '../shared/business-date.ts'
 import { temporaryFolder } from '../vault/folder.fake.ts'
 import { candidates } from '../vault/storage-inspection.ts'
+import { stepwise } from '../main/faults.fake.ts'
 import { activeProfile, vault } from '../main/process.ts'
 import { PASSWORD, type Program, program } from '../main/program.fake.ts'
 import { addReceipt, pdf } from '../main/receipts.fake.ts'
@@ -160,6 +161,30 @@ test('a move that fails leaves everything as it was, however often it is tried',
   assert.deepEqual([vault(state), activeProfile(state).storageLocations], [before, undefined])
   assert.deepEqual(readdirSync(drive), [])
   await move(made, drive)
+})
+
+test('a move that fails when the settings know of it already is taken back there too', async t => {
+  const made = await business(t)
+  const { state, drive, save, lock } = made
+  const { token } = await choose(made, drive)
+  const settings = join(state.folder, 'activation.json')
+  const hasMoved = () => readFileSync(settings, 'utf8').includes('storageLocationId')
+  let isBroken = false
+  await stepwise(
+    () => (name, _, act) => {
+      if (name === 'fsyncSync' && !isBroken && hasMoved()) {
+        isBroken = true
+        throw Object.assign(new Error('EIO: i/o error'), { code: 'EIO' })
+      }
+      return act()
+    },
+    () => made.ask('storage-folder-move', { confirm: true, token }),
+  )
+  assert.ok(isBroken)
+  await save(({ company }) => void (company.name = 'Still here'))
+  await lock()
+  const { unlock } = await program(t, { folder: state.folder })
+  assert.equal((await unlock()).data.company.name, 'Still here')
 })
 
 test('only what was just chosen, by the Owner, on the same records, is done', async t => {

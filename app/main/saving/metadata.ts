@@ -66,6 +66,8 @@ export function saveMeta(state: ProcessState): void {
   const { protection } = state
   const content = metadataText(text, protection?.available() ? plain => protection.encrypt(plain) : undefined)
   const validate = (raw: Buffer) => validateMeta(raw, decode(state), { requireProtected: requireProtected(state) })
+  // Where the write fails, nobody knows which settings the file has: whoever takes a change back has to write them again.
+  state.lastMetaRaw = ''
   atomic(file, content, { validate, makesFolder: false })
   state.lastMetaRaw = text
 }
