@@ -94,6 +94,8 @@ const hasLastKey = ({ recovery }: VaultEnvelope, { lastKey }: Copy): boolean => 
  */
 function isFromBefore(file: string, found: VaultEnvelope, copy: Copy, isLast: boolean): boolean {
   const { sealed, path } = copy
+  if (isReplaced(found, sealed)) return true
+  if (isReplaced(sealed, found)) return false
   const here = backupsFolder(file)
   return [here, ...(path ? [dirname(dirname(path))] : [])].some(backups => {
     const newestFirst = copiesIn(backups).map(path => basename(dirname(path)))
@@ -109,6 +111,9 @@ function isFromBefore(file: string, found: VaultEnvelope, copy: Copy, isLast: bo
     return isNewer || (beganLater && hasLastKey(sealed, copy) && !hasLastKey(found, copy))
   })
 }
+
+/** Whether the passwords were reset since: the new recovery key says which vaults it has taken the place of. */
+const isReplaced = ({ salt }: VaultEnvelope, { recovery }: VaultEnvelope): boolean => recovery?.replaces?.includes(salt) ?? false
 
 function hasAllOfHere({ sealed, opened, newest }: Copy): boolean {
   const records = opened && recordsOf(sealed, opened.key)

@@ -152,6 +152,49 @@ for (const isForgotten of [false, true])
     assert.equal(desk.state.session?.db.clients[0]?.name, 'On the laptop')
   })
 
+test('who has reset his password on the laptop gets in with it where its version has come, though this computer was used since', async t => {
+  const desk = await program(t, { keepsOriginals: false })
+  await desk.open()
+  const token = await saveKey(desk, join(temporaryFolder(t), 'key.txt'))
+  await desk.lock()
+  const laptop = await program(t, { keepsOriginals: false })
+  copyFileSync(vault(desk.state), vault(laptop.state))
+  await laptop.ask('recovery-login-reset', { token, newPassword: NEW, confirmResetUsers: true })
+  await add(laptop, 'On the laptop')
+  await laptop.lock()
+  await desk.unlock()
+  await add(desk, 'Here')
+  await desk.lock()
+  copyFileSync(vault(laptop.state), vault(desk.state))
+  desk.host.next('showMessageBox', { response: 0, checkboxChecked: false })
+  assert.equal((await desk.unlock(NEW)).data.clients[0]?.name, 'On the laptop')
+})
+
+test('after a reset no password from before opens the copies of that day, though the folder was put back with new times', async t => {
+  const made = await program(t, { keepsOriginals: false })
+  const { state, host, open, lock, unlock } = made
+  const [file, backup, keys] = [vault(state), temporaryFolder(t), join(temporaryFolder(t), 'key.txt')]
+  await open()
+  await add(made, 'Before')
+  const token = await saveKey(made, keys)
+  await lock()
+  const old = copiesIn(`${file}.backups`)
+  await made.ask('recovery-login-reset', { token, newPassword: NEW, confirmResetUsers: true })
+  await add(made, 'Since then')
+  await lock()
+  cpSync(file, join(backup, 'vault'))
+  await unlock(NEW)
+  await saveKey(made, keys)
+  await lock()
+  cpSync(join(backup, 'vault'), file)
+  const later = Date.now() / 1000 + 60
+  for (const copy of old) utimesSync(copy, later, later)
+  host.dialogs.showMessageBox = async () => Promise.resolve({ response: 0, checkboxChecked: false })
+  await assert.rejects(unlock(), /Wrong password/)
+  state.attempts.waitUntil = 0
+  assert.equal((await unlock(NEW)).data.clients.length, 2)
+})
+
 test('after a reset, and a day on which the clock was behind, no password from before goes on with an older vault', async t => {
   let now = Date.parse('2026-10-15T12:00:00Z')
   setClock(() => now)
