@@ -45,6 +45,8 @@ export interface BusinessProfile {
   /** When this computer last had what its company has in the cloud. */
   lastSync?: Instant
   predecessorId?: string
+  /** Businesses with the same one are one company, and share their numbers. */
+  company?: string
   effectiveDate?: BusinessDate
 }
 

@@ -21,7 +21,7 @@ import { SAVED } from '../../contract.ts'
 import { prove, recordChanges } from '../../records/activity/audit.ts'
 import { enforce } from '../../records/company/business-lifecycle.ts'
 import { takeOver, workingCopy } from '../../records/copy.ts'
-import { advanceMarks, counters, raiseCounters } from '../../records/documents/number-marks.ts'
+import { advanceMarks, companyCounters, counters, raiseCounters } from '../../records/documents/number-marks.ts'
 import type { Origin } from '../../records/rules.ts'
 import { context } from '../../request.ts'
 import type { OperationName } from '../../shared/operations/index.ts'
@@ -53,7 +53,7 @@ export function createCommit(state: ProcessState, { syncBackground, publicState,
     const { session } = state
     if (!session) throw refusal('Unlock the app first.')
     const copied = workingCopy(session.db)
-    raiseCounters(copied, counters(state.meta))
+    for (const marks of companyCounters(state.meta)) raiseCounters(copied, marks)
     copies.set(copied, session.db)
     return copied
   }

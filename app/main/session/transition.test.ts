@@ -71,12 +71,20 @@ test('a business of the same type, as after a VAT registration, goes on with its
   await ask('record-change', 'numbering', { series: state.session?.db.clients[0]?.id, next: 12 })
   const plan = await preview({ businessType: 'sole', name: 'Ann Hill' })
   assert.equal(plan.newLabel, 'Ann Hill (2)')
+  const { activeBusinessId: old } = state.meta
   const { profileId } = await confirm(plan)
   await ask('business-switch', profileId)
   const { company, clients } = (await unlock()).data
   assert.equal(company.name, 'Ann Hill')
   assert.deepEqual([company.nextInvoice, company.nextQuote], [244, 1])
   assert.deepEqual([clients[0]?.series, clients[0]?.nextInvoice], ['AC', 12], 'also those of a client with a prefix of his own')
+
+  // Work from before the registration is invoiced in the old one, late: to its clients both are one company.
+  await ask('record-change', 'numbering', { series: 'invoice', next: 260 })
+  await ask('business-switch', old)
+  await unlock()
+  await ask('business-status-set', { archived: false, confirm: true })
+  assert.equal((await ask('record-change', 'numbering', { series: 'quote', next: 2 })).data.company.nextInvoice, 260)
 })
 
 test('what was reviewed is what happens, or nothing does', async t => {

@@ -108,6 +108,8 @@ async function create(main: Main, state: ProcessState, chosen: TransitionOptions
     password,
   )
 
+  const goesOn = chosen.businessType === businessType(main.records)
+  if (goesOn) source.company ??= id()
   const metadataNeedsReview = !enlist(state, {
     ...profile,
     businessType: chosen.businessType,
@@ -115,6 +117,7 @@ async function create(main: Main, state: ProcessState, chosen: TransitionOptions
     vaultCreated: true,
     recoveryExportRequired: true,
     predecessorId: source.id,
+    ...(goesOn && source.company && { company: source.company }),
     effectiveDate: chosen.effectiveDate,
     // Chosen for this computer, it may not stand in the records yet.
     ...(source.workspaceMode && { workspaceMode: source.workspaceMode }),

@@ -14,6 +14,17 @@ export function counters(metadata: Metadata, businessId = metadata.activeBusines
   return marks as NumberingMarks
 }
 
+/**
+ * Those of the open business, and of others that are the same company: one that registers for VAT goes on in a new business, and still may
+ * send an invoice from the old one. To its clients both are one.
+ */
+export function companyCounters(metadata: Metadata): NumberingMarks[] {
+  const { profiles, activeBusinessId } = metadata
+  const company = profiles.find(({ id }) => id === activeBusinessId)?.company
+  const others = company ? profiles.filter(profile => profile.company === company && profile.id !== activeBusinessId) : []
+  return [counters(metadata), ...others.map(({ id }) => counters(metadata, id))]
+}
+
 const start = (): NumberingMarks => ({ maxInvoice: 1, maxQuote: 1, seriesCounters: {} })
 
 /**
