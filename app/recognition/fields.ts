@@ -57,7 +57,8 @@ export function reviewInvoiceLines(given: readonly RecognisedLine[], segments: r
   if (nonSterlingDeclaration(lines)) warnings.push('non_sterling_currency')
   if (fields.reference.status === 'ambiguous' || fields.customer.status === 'ambiguous') warnings.push('check_document_identity')
   if (isSumWrong(fields)) warnings.push('totals_do_not_reconcile')
-  const seen = positionedRows(segments).map(row => ({ page: 1, text: textOf(row) }))
+  const pages = [...new Set(segments.map(({ page }) => page))]
+  const seen = pages.flatMap(page => positionedRows(segments, page).map(row => ({ page, text: textOf(row) })))
   return { fields: { ...fields, ...withoutDoubtful(fields, due, lines, seen) }, warnings, lines }
 }
 

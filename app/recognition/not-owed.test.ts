@@ -45,7 +45,10 @@ test('an invoice that was never owed, or no longer is, is for a person', () => {
     'Invoice – CANCELLED',
     'Invoice reminder',
     'Final reminder',
+    'A friendly reminder',
+    'OVERDUE – please pay now',
     'FINAL NOTICE',
+    'Booking confirmation',
     'Self-billed VAT invoice',
     'Self Billing Invoice',
     'Cancelled 3 May 2024',
@@ -113,9 +116,13 @@ Total                                                                    £150.0
     'Credit note',
     'Credit note for Acme Trading Ltd',
     'C R E D I T  N O T E',
+    'Rowan Garden Care Estimate',
+    'Rowan Garden Care – QUOTE',
+    'Rowan Garden Care Statement',
   ]) {
     assert.equal(isDoubted(review(page(title))), true, title)
   }
+  assert.equal(isDoubted(review(page('Call us for a free quote'))), false)
   for (const title of ['Invoice', 'Invoice for Acme Trading Ltd', 'Invoice 1042'])
     assert.equal(isDoubted(review(page(`Estimate\n${' '.repeat(40)}${title}`))), false, title)
 })
@@ -149,6 +156,16 @@ test('a total below the price of one item is another sum, unless something was t
   for (const line of ['Paid already £800.00', 'Discount £800.00', 'Exchange -£800.00', 'Old mower (800.00)']) {
     assert.equal(total(larger.replace('\nTotal ', `\n${line}\n\nTotal `)), 15_000, line)
   }
+})
+
+test('a spreadsheet puts bold labels at the end of the file: on the second page, too, they belong to their amounts', () => {
+  const { segments } = laidOut(`
+Previous balance                                                         £50.00
+Total                                                                    £200.00`)
+  const second = segments.map(segment => ({ ...segment, page: 2 }))
+  const first = laidOut(INVOICE.replace(/\nTotal.*/, ''))
+  const all = [...first.lines, ...lines('2| Previous balance £50.00', '2| £200.00', '2| Total')]
+  assert.equal(reviewScannedDocument(all, [...first.segments, ...second]).fields.totalPence.status, 'ambiguous')
 })
 
 test('a total in euros below the one in pounds makes no invoice foreign', () => {

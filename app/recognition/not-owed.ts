@@ -28,12 +28,14 @@ const STAMP = new RegExp(
 )
 /** Higher up on a page these are titles; below they may be about something that was taken off. */
 const ON_TOP = new RegExp(
-  `^(?:statement|letter before (?:action|claim)|(?:second|final|last|overdue) (?:notice|demand)|order (?:acknowledgement|confirmation))$|(?:^(?:(?:sales|VAT|tax) )?${CREDIT}|[\\s(](?:credit (?:note|memo)|pro[- ]?forma(?: invoice)?))${NUMBER}${OF_INVOICE}\\)?$`,
+  `^(?:statement|letter before (?:action|claim)|(?:second|final|last|overdue) (?:notice|demand)|(?:\\S+ ){0,3}reminder(?:\\W.*)?|overdue\\b.{0,30}|(?:order|booking) (?:acknowledgement|confirmation)|job sheet)$|(?:^(?:(?:sales|VAT|tax) )?${CREDIT}|[\\s(](?:credit (?:note|memo)|pro[- ]?forma(?: invoice)?))${NUMBER}${OF_INVOICE}\\)?$`,
   'i',
 )
 
 /** Whoever makes something else of an invoice may change only its title. */
 const OFFER = new RegExp(`^(?:quote|quotation|estimate|${CREDIT})(?: for .+)?$`, 'i')
+/** Behind the seller's name. In small letters it ends a sentence, such as "Call us for a quote". */
+const NAMED_OFFER = /\S[\s–—|·:-]+(?:Quote|QUOTE|Quotation|QUOTATION|Estimate|ESTIMATE|Statement|STATEMENT)$/
 const INVOICE_TITLE = new RegExp(`^${INVOICE}(?: \\S*\\d\\S*| for .+)?$`, 'i')
 
 const THIS = `(?:this |the )?(?:(?:VAT |tax )?(?:invoice|document)${NUMBER} )?`
@@ -88,7 +90,7 @@ export function standingOf(lines: readonly RecognisedLine[], rows: readonly Row[
   const among = (texts: readonly string[], wordings: readonly RegExp[]) =>
     texts.filter(text => text.length <= LONGEST && wordings.some(wording => wording.test(closed(text))))
   const withoutPrice = (texts: readonly string[]) => texts.filter(text => !PRICE.test(text))
-  const isOffer = !top.some(text => INVOICE_TITLE.test(text)) && top.some(text => OFFER.test(closed(text)))
+  const isOffer = !top.some(text => INVOICE_TITLE.test(text)) && top.some(text => OFFER.test(closed(text)) || NAMED_OFFER.test(text))
   const found = [...among(all, SAYINGS), ...among(withoutPrice(all), [...TITLES, STAMP]), ...among(withoutPrice(top), [ON_TOP])]
   const says = (words: RegExp) => found.some(text => words.test(text))
   return { mayNotBeOwed: found.length > 0 || isOffer, isSelfBilled: says(SELF_BILLED), isReminder: says(REMINDER) }

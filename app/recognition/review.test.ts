@@ -186,6 +186,14 @@ test('amounts are what their labels say only where they add up', () => {
       [undefined, undefined, '?'],
     ],
     [
+      ['Total £240.00', 'Less invoice 12 £120.00', 'To pay £120.00'],
+      [undefined, undefined, '?'],
+    ],
+    [
+      ['Total £240.00', 'Late payment of invoices costs £40.00'],
+      [undefined, undefined, 24000],
+    ],
+    [
       ['Lessons £120.00', 'Carried over from May', '1 × £60.00', 'Total £180.00'],
       [undefined, undefined, '?'],
     ],

@@ -168,10 +168,11 @@ function isOtherCharge(sum: Pence, lines: readonly RecognisedLine[]): boolean {
         (last < sum && isEarlier(named) && !isCarried(i, last))
       )
     }) ||
-    below.some(
-      ({ label, last }) =>
-        last < sum && PART.test(label) && (INVOICED.test(label) || !(PAID.test(label) || MINUS.test(label) || isSettled(sum, below))),
-    )
+    below.some(({ text, label, last }) => {
+      if (last >= sum) return false
+      if (INVOICED.test(label)) return PART.test(label) || MINUS.test(text) || /^\W*less\b|\b(?:already|previously)\b/i.test(text)
+      return PART.test(label) && !(PAID.test(label) || MINUS.test(label) || isSettled(sum, below))
+    })
   )
 }
 
