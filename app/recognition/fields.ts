@@ -2,10 +2,10 @@
 import type { PreviewField, PreviewFields, PreviewWarning, RecognisedLine, Segment } from '../shared/document-preview.ts'
 import { itemVatRates } from './items.ts'
 import { endsWithBillingPostcode, isBuyerName, isInvoiceHeading, isJoinedHeader, layoutText, RULES } from './labels.ts'
-import { invoiceLayoutFields } from './layout.ts'
+import { invoiceLayoutFields, isNameCut } from './layout.ts'
 import { amountsDue, nonSterlingDeclaration, reviewMoney } from './money.ts'
 import { readOtherLabels } from './other-labels.ts'
-import { ambiguous, suggestion } from './readings.ts'
+import { ambiguous, missing, suggestion } from './readings.ts'
 import { positionedRows, textOf } from './rows.ts'
 import { decideBySums, withoutDoubtful } from './sums.ts'
 
@@ -52,6 +52,8 @@ export function reviewInvoiceLines(given: readonly RecognisedLine[], segments: r
   }
   const due = amountsDue(lines, segments.length > 0 ? segments : undefined)
   const told = segments.length > 0 ? readOtherLabels(fields, lines, segments) : fields
+  const { customer } = told
+  if (customer.value !== null && isNameCut(customer.value, positionedRows(segments))) told.customer = missing(customer.evidence)
   Object.assign(fields, told, decideBySums(fields, due, lines))
   const warnings: PreviewWarning[] = []
   if (nonSterlingDeclaration(lines)) warnings.push('non_sterling_currency')

@@ -36,9 +36,6 @@ export const aboveItems = (rows: readonly Row[]) => {
   return rows.filter((row, i) => (items < 0 || i < items) && bottomOf(row) < HEADER)
 }
 
-/** Words of one text stand closer. */
-const COLUMN_GAP = 0.03
-
 export const composed = (text: string): RecognisedLine => ({ page: 1, text })
 
 /** The lines of a document, where those of page 1 that hold several fields are replaced by a line for each. */
@@ -54,7 +51,7 @@ export function invoiceLayoutFields(lines: readonly RecognisedLine[], segments: 
     const columns = phrasesOf(row)
     const at = columns.findIndex(({ text }) => isBillingHeader(text))
     const [buyer, next] = [columns[at], columns[at + 1] ?? columns[at - 1]]
-    if (!buyer || !next || Math.max(next.left - buyer.right, buyer.left - next.right) < COLUMN_GAP) continue
+    if (!buyer || !next) continue
     for (const text of runsOf(columns)) replaced.add(text)
     replaced.add(`${next.text} ${buyer.text}`)
     found.push(...columns.map(({ text }) => text))
@@ -122,7 +119,7 @@ function valueBeside(label: Cell, others: Row): string | undefined {
 // ---- The buyer, below a heading
 
 export const OTHER_BLOCK =
-  /^(?:(?:ship(?:ped)?|deliver(?:ed|y)?|remit) to|(?:shipping|delivery) (?:address|details)|return (?:address|details)|seller|supplier|vendor|merchant|sold by|payment(?: (?:terms|details))?|invoice details|description|notes?)(?: ?:.*)?$/i
+  /^(?:(?:ship(?:ped)?|deliver(?:ed|y)?|remit) to|(?:shipping|delivery|site|job|property) (?:address|details)|(?:work )?carried out at|site|property|tenant|return (?:address|details)|seller|supplier|vendor|merchant|sold by|payment(?: (?:terms|details))?|invoice details|description|notes?)(?: ?:.*)?$/i
 const BLOCK_END =
   /^(?:sub ?total|total|grand total|invoice total|net|vat|tax|amounts?|balance|payment|due|description|items?|quantity|unit price|rate|order|reference|terms|thank you|page)\b/i
 const LOCALITY_AND_COUNTY = /^\p{L}[\p{L}\p{M} .'’()-]{1,50}, *\p{L}[\p{L}\p{M} .'’()-]{1,50}$/u
@@ -209,6 +206,33 @@ const isNameUnclear = (block: readonly string[]) =>
   [COMPANY, ORGANISATION].some(words => !words.test(block[0] ?? '') && block.slice(1).some(text => words.test(text))) ||
   // Further down it is the house.
   (!FIRM.test(block[0] ?? '') && FIRM.test(block[isOffice(block[1] ?? '') ? 2 : 1] ?? ''))
+
+/**
+ * Whether a name may be cut off, or go on in the next line: it reaches up to the next column, or the word below had no room behind it.
+ * `rows` are those of its page.
+ */
+export function isNameCut(name: string, rows: readonly Row[]): boolean {
+  const margin = Math.max(...rows.flat().map(({ right }) => right))
+  const places = rows.flatMap((row, i) => {
+    const phrases = phrasesOf(row)
+    const at = phrases.findIndex(({ text }) => ` ${text} `.includes(` ${name} `))
+    const [cell, ...others] = at < 0 ? [] : phrases.slice(at)
+    return cell ? [{ cell, others, label: phrases[at - 1], below: rows.slice(i + 1, i + 4).flat() }] : []
+  })
+  const isCut = ({ cell, others, label, below }: (typeof places)[number]) => {
+    const { text, left, right, bottom, height } = cell
+    const letter = (right - left) / text.length
+    const columns = [...others, ...below.filter(other => other.left > right)]
+    const room = Math.min(margin, ...columns.map(column => column.left)) - right
+    if (!text.endsWith(name) || (columns.length > 0 && room < letter)) return true
+    const begins = label && isAddressed(label.text) ? [left, label.left] : [left]
+    const next = below.find(other => other.bottom - bottom > 0.5 * height && begins.some(begin => Math.abs(begin - other.left) < 0.005))
+    if (!next || next.bottom - bottom > 1.9 * height || contactText(next.text) === null) return false
+    const [word = ''] = next.text.split(' ')
+    return (!isStreet(next.text) || isCompany(next.text)) && (word.length + 4) * letter > room
+  }
+  return places.length > 0 && places.every(isCut)
+}
 
 /** An address with commas between its lines, but none where one was too long for its column. */
 const onOneLine = (lines: readonly string[]) =>

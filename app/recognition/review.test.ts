@@ -627,6 +627,28 @@ Total                                   £120.00`)
   assert.equal(values(columns)['customer'], 'Jane Patel')
 })
 
+test('a name that fills its column is asked about: it may go on below, or be cut off', () => {
+  const customer = (first: string, second: string) =>
+    values(
+      reviewPage(`
+INVOICE
+Invoice number: 1042
+
+${first}
+${second}
+               7 Elm Close         14 Orchard Lane
+               Hereford HR2 6TR    York YO1 7AB
+
+Description                                                              Amount
+Hedge cutting                                                            £120.00
+Total                                                                    £120.00`),
+    )['customer']
+  const seller = 'Rowan Garden Care'
+  assert.equal(customer(`Bill to:       Jane Patel          ${seller}`, '               Rose Cottage        The Yard'), 'Jane Patel')
+  assert.equal(customer(`Bill to:       Old Post Office     ${seller}`, '               Stores              The Yard'), undefined)
+  assert.equal(customer(`Bill to: The Old Post Office       ${seller}`, 'Stores                             The Yard'), undefined)
+})
+
 test('a customer with a number in the name is no address with its name below', () => {
   const customer = (first: string, last: string) =>
     values(

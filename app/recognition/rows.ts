@@ -52,15 +52,20 @@ const MOST_JOINED = 6
 export const runsOf = (row: Row): string[] =>
   row.flatMap((_, from) => row.slice(from + 1, from + MOST_JOINED).map((_, i) => textOf(row.slice(from, from + i + 2))))
 
+/** Whether two texts are one: less than the height of a letter apart, which is a fraction of the longer side of the page, and as large. */
+function isNear(last: Cell, next: Cell): boolean {
+  const [lower, higher] = [Math.min(last.height, next.height), Math.max(last.height, next.height)]
+  const gap = next.left - last.right
+  return gap < 0.85 * lower && gap > -0.5 * lower && higher < 1.4 * lower
+}
+
 /** A row where texts without a gap between them are one: programs begin a new text where the font changes, or anywhere else. */
 export function phrasesOf(row: Row): Row {
   const phrases: Cell[] = []
   for (const cell of row) {
     const last = phrases.at(-1)
-    // Less than the height of a letter, which is a fraction of the longer side of the page.
-    if (last && cell.left - last.right < 0.85 * Math.min(last.height, cell.height)) {
-      phrases[phrases.length - 1] = { ...last, text: `${last.text} ${cell.text}`, right: cell.right }
-    } else phrases.push(cell)
+    if (last && isNear(last, cell)) phrases[phrases.length - 1] = { ...last, text: `${last.text} ${cell.text}`, right: cell.right }
+    else phrases.push(cell)
   }
   return phrases
 }
