@@ -253,6 +253,9 @@ export function listsOf(pages: Parameters<typeof sectionsOf>[0]): { found: (Foun
   const nameOf = ({ section }: (typeof tables)[0]) => section.table.headings.flatMap(({ kind }) => (kind === 'other' ? [] : [kind])).join()
   return [...Map.groupBy(own.length > 0 ? own : tables, nameOf).values()].map(parts => {
     const lines = parts.flatMap(part => part.lines)
-    return { found: joined(lines), isForeign: lines.some(line => line.is === 'part' && line.cells.isForeign) }
+    const currencies = new Set(lines.flatMap(line => (line.is === 'part' && hasAmount(line.cells) ? [line.cells.currency] : [])))
+    // Where each amount says its currency, some are in pounds all the same.
+    const own = lines.filter(line => line.is === 'end' || line.cells.currency !== 'other')
+    return { found: joined(own), isForeign: currencies.has('other') && (currencies.has(undefined) || currencies.size === 1) }
   })
 }

@@ -1167,6 +1167,16 @@ When        Description               Money out   Money in
 03/09/26    INKWELL                     20.00`,
     expected: ['2026-09-02 5000 12 MAY GARDENS INV-42', '2026-09-03 -2000 INKWELL'],
   },
+  'an account in euros below that in pounds, where each amount says its currency': {
+    text: `
+Date        Description               Paid out    Paid in    Balance
+02/09/26    HARLOW                                £50.00    £150.00
+03/09/26    INKWELL                    £20.00               £130.00
+Account in euros
+Date        Description               Paid out    Paid in    Balance
+02/09/26    WREN                                  €70.00     €70.00`,
+    expected: ['2026-09-02 5000 HARLOW', '2026-09-03 -2000 INKWELL'],
+  },
   'a second account in one file': {
     text: [
       `

@@ -121,8 +121,8 @@ export interface Cells {
   beside: string
   amounts: Partial<Record<Exclude<Role, 'balance'>, PrintedAmount>>
   balance: PrintedAmount | undefined
-  /** An amount of another currency stands where pounds would. */
-  isForeign: boolean
+  /** The sign beside an amount, where it has one: another currency may stand where pounds would. */
+  currency: 'pounds' | 'other' | undefined
   isGuessed: boolean
   /** "CR" stands under an amount. */
   isCredit: boolean
@@ -149,7 +149,7 @@ export function cellsOf(row: Row, { headings, columns, days, start, end }: Table
     beside,
     amounts: {},
     balance: undefined,
-    isForeign: false,
+    currency: undefined,
     isGuessed: false,
     isCredit: false,
     x: texts[0]?.x ?? 0,
@@ -170,7 +170,8 @@ export function cellsOf(row: Row, { headings, columns, days, start, end }: Table
     if (column) {
       put(column, money.amount)
       taken.add(column)
-      if (/[$€]/.test(money.text)) cells.isForeign = true
+      if (/[$€]/.test(money.text)) cells.currency = 'other'
+      else if (/£|GBP/i.test(money.text)) cells.currency ??= 'pounds'
     } else texts.push(money)
   }
   const named = headings.filter(({ kind }) => kind === 'description' || kind === 'type' || kind === 'reference')
