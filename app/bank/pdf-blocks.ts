@@ -110,6 +110,7 @@ const foundOf = (parts: readonly Part[]): Found => {
     balance: cells.balance ? asBalance(cells.balance) : null,
     words: parts.flatMap(({ cells }) => cells.words),
     reference: parts.flatMap(({ cells }) => cells.reference),
+    isUndated: false,
     title,
     isTotal,
     isGuessed: cells.isGuessed,
@@ -173,7 +174,7 @@ export function joined(lines: readonly (Part | End)[]): (Found | Balance)[] {
     const parts = [...run.texts.slice(own), run.below]
     const row = foundOf(parts)
     // A day that nobody can read is not that of the payment above.
-    if (!row.day && !parts.some(({ cells }) => cells.beside)) row.day = day
+    if (!row.day && !parts.some(({ cells }) => cells.beside)) Object.assign(row, { day, isUndated: true })
     day = row.day ?? day
     found.push(row)
     last = { row, part: run.below }

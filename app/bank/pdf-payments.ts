@@ -2,7 +2,7 @@ import { type End, hasAmount, hasText, joined, type Part } from './pdf-blocks.ts
 import { type Heading, headingsAt } from './pdf-headings.ts'
 import type { Line } from './pdf-lines.ts'
 import { type Balance, type Found, hasMoved, isNamed, isPayment, isProven, type Title } from './pdf-proof.ts'
-import { dayOf, isDatedAmount, type Row, rowOf } from './pdf-rows.ts'
+import { dayOf, isDatedAmount, type Row, rowOf, textOf } from './pdf-rows.ts'
 import { type Cells, cellsOf, isMoney, type MoneyColumn, type Role, type Table, tableOf } from './pdf-table.ts'
 import type { TextPage } from './pdf-text.ts'
 import { asBalance, isNoPayment } from './reading.ts'
@@ -14,13 +14,41 @@ interface Section {
   rows: readonly Row[]
 }
 
+interface PageLines {
+  page: TextPage
+  lines: readonly Line[]
+  letter: number
+}
+
+/** A table may go on beside itself: then its headings come twice, and the second half of the page is read below the first one. */
+function halvesOf(whole: PageLines): PageLines[] {
+  const { lines, letter } = whole
+  const [halves] = lines.flatMap((_, at) => {
+    const { headings = [] } = headingsAt(lines, at) ?? {}
+    const second = headings.slice(headings.findIndex(({ kind }) => isMoney(kind))).find(({ kind }) => kind === 'date')
+    return second && headings[0]!.kind === 'date' ? [[headings[0]!.x, second.x] as const] : []
+  })
+  if (!halves) return [whole]
+  const [first, second] = halves
+  const half = (from: number, to: number, by: number): PageLines => ({
+    ...whole,
+    lines: lines.flatMap(line => {
+      const own = line.words.filter(({ x }) => x >= from - letter && x < to - letter)
+      const words = own.map(({ text, x, right }) => ({ text, x: x - by, right: right - by }))
+      return words.length > 0 ? [{ ...line, words, text: textOf(words) }] : []
+    }),
+  })
+  return [half(-Infinity, second, 0), half(second, Infinity, second - first)]
+}
+
 /** What a payment tells, and no headings do: "Transaction date 02/09/26 Amount USD 58.00". */
 const OF_PAYMENT = /\d\.\d\d(?!\d)|\d[-/.]\d|\d(?:st|nd|rd|th)?[-/. ]?(?:jan|feb|mar|apr|may|jun|jul|aug|sep|oct|nov|dec)/i
 
 /** The tables of a statement, each with its lines on all pages. Where no headings are known, all lines may be of one. */
-function sectionsOf(pages: readonly { page: TextPage; lines: readonly Line[]; letter: number }[]): Section[] {
+function sectionsOf(pages: readonly PageLines[]): Section[] {
   const sections: { headings: Heading[]; rows: Row[] }[] = [{ headings: [], rows: [] }]
-  for (const { page, lines, letter } of pages) {
+  for (const { page, lines, letter } of pages.flatMap(halvesOf)) {
+    const before = sections.at(-1)!.rows.length
     let isOpen = false
     for (let i = 0; i < lines.length; i++) {
       if (/^page \d+(?: of \d+)?$/i.test(lines[i]!.text)) continue
@@ -35,7 +63,7 @@ function sectionsOf(pages: readonly { page: TextPage; lines: readonly Line[]; le
       // The title may stand at the end of the page before. All else above the headings of a page is none of the payments.
       const title = last.rows.at(-1)
       const rows = title && titleOf(title.line) ? [title] : []
-      last.rows = last.rows.filter(row => row !== rows[0] && (isOpen || row.page !== page))
+      last.rows = last.rows.filter((row, at) => row !== rows[0] && (isOpen || at < before))
       isOpen = true
       const isAgain =
         last.headings.length === found.headings.length &&
@@ -89,8 +117,7 @@ const movedOf = ({ amounts }: Pick<Cells, 'amounts'>) => Object.values(amounts).
 
 /** Whether a line is about something else: the period of a statement, a footer, a note at the margin. */
 function isNote(cells: Cells): boolean {
-  // A day that nobody can read has a number: without any, a card tells its interest, or a bank its charges.
-  if (!cells.day && /^\p{L}/u.test(cells.beside) && (movedOf(cells).length === 0 || !/\d/.test(cells.beside))) return true
+  if (!cells.day && /^\p{L}/u.test(cells.beside) && movedOf(cells).length === 0) return true
   if (hasAmount(cells) || cells.isCredit || cells.balance) return false
   return cells.day ? /^(?:\p{Ll}|[-–])/u.test(cells.beside) || /\d%$/.test(cells.words.join(' ')) : !hasText(cells)
 }
@@ -112,7 +139,9 @@ function partsOf(section: Section): readonly (Part | End)[] {
     const line = isTitle ? { is: 'end' as const } : lineOf(row, section.table, title, lines)
     if (line.is === 'end' || !isNote(line.cells)) lines.push(line)
   }
-  return dated(lines, section.table.daysStand)
+  // A day that nobody can read has a number: without any, a card tells its interest, or a bank its charges.
+  const own = lines.filter(line => line.is === 'end' || line.cells.day || !/^\p{L}\D*$/u.test(line.cells.beside))
+  return dated(own.length * 2 > lines.length ? own : lines, section.table.daysStand)
 }
 
 /** Gives days that have lines of their own to their payments. */
@@ -247,7 +276,7 @@ function isSummary(lines: readonly (Part | End)[]): boolean {
 }
 
 /** The payments of each list of a statement: tables with the same headings are parts of one. */
-export function listsOf(pages: Parameters<typeof sectionsOf>[0]): { found: (Found | Balance)[]; isForeign: boolean }[] {
+export function listsOf(pages: readonly PageLines[]): { found: (Found | Balance)[]; isForeign: boolean }[] {
   const tables = sectionsOf(pages).map(section => ({ section, lines: provenLines(section) }))
   const own = tables.filter(({ lines }) => !isSummary(lines))
   const nameOf = ({ section }: (typeof tables)[0]) => section.table.headings.flatMap(({ kind }) => (kind === 'other' ? [] : [kind])).join()

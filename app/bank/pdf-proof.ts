@@ -11,6 +11,8 @@ export type Title = 'in' | 'out' | 'upcoming' | 'moved'
 /** A payment as it was found on its lines. */
 export interface Found {
   day: PrintedDay | undefined
+  /** Its day is that of the payment above. */
+  isUndated: boolean
   amounts: Partial<Record<Exclude<Role, 'balance'>, PrintedAmount>>
   balance: number | null
   words: string[]

@@ -114,22 +114,28 @@ export function judged(
   const own = told.length > 0 ? told : lists
   const { inOrder, read, isProven, isUnclear, ...account } = accountOf(own.flat(), lines)
   const warnings = [...given, ...account.warnings]
-  const isAll = isUnclear || warnings.length > 0
+  const payments = own.flat().filter(isPayment)
+  // Where most days can't be read, the others may be something else.
+  const isAll = isUnclear || warnings.length > 0 || payments.filter(({ day }) => !day).length * 2 > payments.length
   // The first balance proves nothing of the payments up to it, and one below the last of them may be the sum of something else.
   const [first, last] = [inOrder.findIndex(({ balance }) => balance !== null), inOrder.findLastIndex(({ balance }) => balance !== null)]
   const proven = new Set(isAll ? [] : inOrder.slice(first + 1, last + 1))
   const below = new Set(isProven ? inOrder.slice(last + 1) : [])
   const again = isProven ? undefined : toldAgain(own, read)
 
-  const payments = own.flat().filter(isPayment)
   const hasNames = payments.some(isNamed)
+  // Where each payment has its day, also the second one of a day, a line without any may be a sum.
+  const repeatsDays = payments.some((payment, i) => {
+    const before = payments[i - 1]
+    return before?.page === payment.page && !payment.isUndated && JSON.stringify(before.day) === JSON.stringify(payment.day)
+  })
   const judged = payments.flatMap((payment, i): Judged[] => {
     const moved = read.get(payment)
     // A line that was cut at the end of a page may stand on both.
     const before = payments[i - 1]
     const isTwice = !isProven && before !== undefined && before.page !== payment.page && printedOf(before) === printedOf(payment)
-    // Among payments with texts, a line without any may be a sum.
-    const isSum = hasNames && !isNamed(payment)
+    // So may one without a text be, among payments with texts.
+    const isSum = (hasNames && !isNamed(payment)) || (!isProven && repeatsDays && payment.isUndated)
     const isDoubtful = isTwice || isSum || below.has(payment) || again?.has(payment) === true || (payment.isGuessed && !isProven)
     // Balances prove that a line without an amount moved nothing, such as a new rate of interest.
     const isNothing = moved?.amount === undefined && proven.has(payment) && !isDoubtful && !payment.words.some(word => PRICE.test(word))

@@ -67,8 +67,6 @@ export interface DayForm {
   hasYears: boolean
   /** Two, where one column has the day of the payment and another that of the bank. */
   columns: number
-  /** Whether its rows have numbers before them. */
-  isNumbered?: boolean
 }
 
 /** How many letters would fit between two words. */
@@ -134,7 +132,7 @@ export function dayFormOf(lines: readonly Line[]): DayForm {
   const hasYears = printsYears(lines)
   const lengths = lines.map(({ words }) => [1, 2].map(columns => daysAt(words, { hasYears, columns }).length))
   const [dated, twice] = [lengths.filter(([one]) => one! > 0), lengths.filter(([one, two]) => two! > one!)]
-  return { hasYears, columns: twice.length * 2 > dated.length ? 2 : 1, isNumbered: lines.some(({ words }) => isNumbered(words)) }
+  return { hasYears, columns: twice.length * 2 > dated.length ? 2 : 1 }
 }
 
 /** The day that a line begins with, whatever table it may be in. */

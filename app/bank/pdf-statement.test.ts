@@ -1177,6 +1177,44 @@ Date        Description               Paid out    Paid in    Balance
 02/09/26    WREN                                  €70.00     €70.00`,
     expected: ['2026-09-02 5000 HARLOW', '2026-09-03 -2000 INKWELL'],
   },
+  'a table that goes on beside itself': {
+    text: `
+1 to 30 September 2026
+Date    Details            Amount    Date    Details            Amount
+02 Sep  HARLOW             50.00 CR  04 Sep  WREN               70.00 CR
+03 Sep  INKWELL            20.00     05 Sep  LARK                5.00`,
+    expected: ['2026-09-02 5000 HARLOW', '2026-09-03 -2000 INKWELL', '2026-09-04 7000 WREN', '2026-09-05 -500 LARK'],
+  },
+  'payments to come, below a title that nobody knows': {
+    text: `
+1 to 30 September 2026
+What is coming up
+Date        Description               Paid out    Paid in
+02/10/26    RENT                       300.00
+Transactions
+Date        Description               Paid out    Paid in
+02/09/26    HARLOW                                 50.00
+03/09/26    INKWELL                     20.00`,
+    expected: ['2026-10-02 -30000 RENT ?', '2026-09-02 5000 HARLOW', '2026-09-03 -2000 INKWELL'],
+  },
+  'a sum of a day, where each payment has its day': {
+    text: `
+Date        Description               Paid out    Paid in
+02/09/26    HARLOW                                 50.00
+02/09/26    WREN                                   20.00
+            All of Wednesday                       70.00
+03/09/26    INKWELL                     20.00`,
+    expected: ['2026-09-02 5000 HARLOW', '2026-09-02 2000 WREN', '2026-09-02 7000 All of Wednesday ?', '2026-09-03 -2000 INKWELL'],
+  },
+  'days without a month, but for a name that reads like one': {
+    text: `
+September 2026
+Date        Description               Paid out    Paid in
+2           HARLOW                                 50.00
+3           INKWELL                     20.00
+4           4 MARCH & SONS                         20.00`,
+    expected: ['The date is missing or unclear.', 'The date is missing or unclear.', '2026-03-04 2000 & SONS ?'],
+  },
   'a second account in one file': {
     text: [
       `

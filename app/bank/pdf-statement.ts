@@ -49,13 +49,14 @@ export function parsePDFPages(pages: readonly TextPage[], { yearHint }: Statemen
     const isRead = found.some(item => item.page === page)
     // Payments may stand above the first table, too, and a page with some is never left out in silence.
     const isMissed = (!isRead && listsPayments(lines)) || (i === first && listsPayments(lines.slice(0, headings[i])))
-    return isMissed || (first < 0 && found.length === 0) ? [`No statement table found on page ${page.number}.`] : []
+    const isNothing = found.length === 0 && (first < 0 || pricesIn(lines).length > 1)
+    return isMissed || isNothing ? [`No statement table found on page ${page.number}.`] : []
   })
   // Above the payments stands the period of the statement; within them somebody may have written any date.
   const hasYears = printsYears(all)
   const above = read.slice(0, first + 1).flatMap(({ lines }, i) => (i === first ? lines.slice(0, headings[i]) : lines))
-  const [own, other] = [above, all].map(lines => printedYears(lines, hasYears))
-  const printed = (day: PrintedDay) => own!(day) ?? other!(day)
+  const last = lastDate(above, hasYears)
+  const printed = yearsNear(last ?? lastDate(all, hasYears))
   if (lists.some(({ isForeign }) => isForeign) || all.some(declaresForeign)) return { rows: [], warnings, nonSterling: true }
   const years = yearsFor(found, printed, yearHint)
   const { payments, ...judgement } = judged(
@@ -63,16 +64,25 @@ export function parsePDFPages(pages: readonly TextPage[], { yearHint }: Statemen
     all,
     warnings,
   )
-  return { ...judgement, rows: payments.map((payment, i) => toRow(payment, i, years)), nonSterling: false }
+  const rows = payments.map((payment, i) => toRow(payment, i, years))
+  // What is dated later than all that the statement says of itself has hardly moved yet.
+  const late = rows.filter(({ valid, date }) => valid && last !== undefined && date > last)
+  if (late.length * 2 <= rows.length) for (const row of late) Object.assign(row, DOUBTFUL)
+  return { ...judgement, rows, nonSterling: false }
 }
+
+const DOUBTFUL = { reviewRequired: true, confidence: 0.5 }
 
 const AMOUNT = /\d\.\d\d$/
 
-/** Whether lines without headings that can be read are payments all the same. A summary of the account may have days, too. */
+/** Lines that are no part of a summary of the account. */
+const othersIn = (lines: readonly Line[]) => lines.filter(({ text }) => !/\b(?:balance|total|limit|due)\b/i.test(text))
+const pricesIn = (lines: readonly Line[]) => othersIn(lines).filter(({ words }) => words.some(({ text }) => AMOUNT.test(text)))
+
+/** Whether lines without headings that can be read are payments all the same. */
 function listsPayments(lines: readonly Line[]): boolean {
-  const others = lines.filter(({ text }) => !/\b(?:balance|total|limit|due)\b/i.test(text))
-  const days = others.filter(({ words }) => [1, 2, 3].some(length => words.length > length && printedDay(textOf(words.slice(0, length)))))
-  return days.length > 1 && others.filter(({ words }) => words.some(({ text }) => AMOUNT.test(text))).length > 1
+  const isDated = ({ words }: Line) => [1, 2, 3].some(length => words.length > length && printedDay(textOf(words.slice(0, length))))
+  return othersIn(lines).filter(isDated).length > 1 && pricesIn(lines).length > 1
 }
 
 // ---- Currency and year
@@ -88,11 +98,7 @@ const declaresForeign = ({ text }: Line) =>
 type YearOf = (row: Found) => { year: number; sure: boolean } | undefined
 
 /** The year of each date that lacks one. */
-function yearsFor(
-  found: readonly (Found | Balance)[],
-  printed: ReturnType<typeof printedYears>,
-  hint: StatementOptions['yearHint'],
-): YearOf {
+function yearsFor(found: readonly (Found | Balance)[], printed: ReturnType<typeof yearsNear>, hint: StatementOptions['yearHint']): YearOf {
   const year = Number(hint)
   if (!hint || !Number.isInteger(year)) {
     return ({ day }) => {
@@ -111,8 +117,8 @@ function yearsFor(
   return ({ day }) => ({ year: year + (day!.month <= 6 ? 1 : 0) - (ahead ? 1 : 0), sure: false })
 }
 
-/** Tells the year of a day by the last date that is printed with one: the day lies as near to it as it can. */
-function printedYears(lines: readonly Line[], hasYears: boolean): (day: PrintedDay) => number | undefined {
+/** The last date that is printed with its year, but for those ahead. */
+function lastDate(lines: readonly Line[], hasYears: boolean): string | undefined {
   const now = today()
   const dayIn = (words: readonly Word[], before = '') => printedDay(before + textOf(words))
   // Beside days without a year, "20 Sep 24" may go on with "Carat Design".
@@ -127,14 +133,18 @@ function printedYears(lines: readonly Line[], hasYears: boolean): (day: PrintedD
       /^[a-z]/i.test(text) && isYear(words[i + 1]) ? dayIn(words.slice(i, i + 2), '1 ') : undefined,
     ])
   })
-  const last = printed
+  return printed
     .flatMap(day => (day?.year ? (dateOf(day) ?? []) : []))
     .filter(date => date <= now)
     .toSorted()
     .at(-1)
+}
+
+/** Tells the year of a day: it lies as near to a date as it can, but not ahead. */
+function yearsNear(last: string | undefined): (day: PrintedDay) => number | undefined {
   if (!last) return () => undefined
-  const near = Date.parse(last)
-  const distance = (date: string) => Math.abs(Date.parse(date) - near)
+  const now = today()
+  const distance = (date: string) => Math.abs(Date.parse(date) - Date.parse(last))
   return day => {
     const around = [-1, 0, 1].flatMap(more => dateOf({ ...day, year: Number(last.slice(0, 4)) + more }) ?? [])
     const date = around.filter(date => date <= now).toSorted((a, b) => distance(a) - distance(b))[0]

@@ -140,9 +140,8 @@ export function cellsOf(row: Row, { headings, columns, days, start, end }: Table
   const isIn = ({ x, right }: Word, column: MoneyColumn) => x < column.right && column.x < right
   const words = row.words.filter(({ x }) => x < end)
   const { day, length } = words[0] && !isText(words[0]) ? daysAt(words, days) : { day: undefined, length: 0 }
-  // Below a day may stand its year, where the column is narrow, or the time, and before one that is left out the number of its row.
-  const isLeftOut = days.isNumbered ? /^\d{1,4}$/ : /^(?:20\d\d|\d\d:\d\d(?::\d\d)?)$/
-  const texts = words.slice(length).filter(word => isText(word) || !isLeftOut.test(word.text))
+  // Below a day may stand its year, where the column is narrow, or the time.
+  const texts = words.slice(length).filter(word => isText(word) || !/^(?:20\d\d|\d\d:\d\d(?::\d\d)?)$/.test(word.text))
   const beside = textOf(texts.filter(word => !isText(word)))
   const cells: Cells = {
     day,
