@@ -311,7 +311,8 @@ test('a sole trader who went on in a new business reads where the profit from be
   const changed = (effectiveDate: string, otherTradingProfit = 0) =>
     page.evaluate(
       ([effectiveDate, otherTradingProfit]) => {
-        Object.assign(fake.state.businessLifecycle, { effectiveDate, predecessorProfileId: 'legacy' })
+        Object.assign(fake.state.businessLifecycle, { effectiveDate })
+        fake.state.business.company = 'one'
         for (const report of Object.values(fake.state.soleReports ?? {}))
           if ('plan' in report) Object.assign(report.plan, { otherTradingProfit })
         fake.push('state-changed')

@@ -21,10 +21,22 @@ export const paidAhead = (ux: Pick<UxContext, 'state'>, report: SoleReport): Pen
 export const january = (ux: Pick<UxContext, 'state'>, report: SoleReport): Pence =>
   Math.max(0, report.balance - paidAhead(ux, report)) + report.advance
 
+type OfYear = Pick<SoleReport, 'from' | 'to' | 'plan'>
+
+/** Whether somebody has worked in an earlier business since then, from which the same company went on in this one, as for VAT. */
+function workedBefore({ state }: Pick<UxContext, 'state'>, from: BusinessDate): boolean {
+  const { business, businessLifecycle } = state
+  return business.company !== undefined && (businessLifecycle.effectiveDate ?? '') > from
+}
+
+/** Whether a tax year lacks the profit of such an earlier business, which only its owner can enter. */
+export const lacksProfit = (ux: Pick<UxContext, 'state'>, { from, to, plan }: OfYear): boolean =>
+  workedBefore(ux, from) && !workedBefore(ux, to) && plan.otherTradingProfit === 0
+
 /**
  * What a sole trader pays to the tax office next, and hasn't ticked off yet. Of a blank year nobody has entered anything yet: there was
- * business all the same if old invoices are of that year, and then the tax office may want the second payment in July, too. Whoever has
- * missed the day owes it all the more: it stays for a month.
+ * business all the same if old invoices are of that year or there was an earlier business, and then the tax office may want the second
+ * payment in July, too. Whoever has missed the day owes it all the more: it stays for a month.
  */
 export function nextTax({ state, D }: Pick<UxContext, 'state' | 'D'>) {
   const { taxReminders, historicalReceivables: old = [] } = D()
@@ -33,7 +45,7 @@ export function nextTax({ state, D }: Pick<UxContext, 'state' | 'D'>) {
     .flatMap(report => {
       const { deadlines, july, turnover, costs, from, to } = report
       const isBlank = report.january === 0 && turnover === 0 && costs === 0
-      const traded = !isBlank || old.some(({ issuedOn }) => issuedOn >= from && issuedOn <= to)
+      const traded = !isBlank || workedBefore({ state }, from) || old.some(({ issuedOn }) => issuedOn >= from && issuedOn <= to)
       const due = { report, ahead: july, isBlank, traded }
       return [
         { ...due, date: deadlines.online, amount: isBlank ? 0 : january({ state }, report) },

@@ -3,7 +3,7 @@ import { M } from '../../shared/builders.ts'
 import { mode } from '../../shared/presentation.ts'
 import type { TaxReminder } from '../../shared/records.ts'
 import type { UxContext } from '../context.ts'
-import { isFor, nextTax } from './next-tax.ts'
+import { isFor, lacksProfit, nextTax } from './next-tax.ts'
 
 /** A sole trader's bill comes whether or not somebody has written it down. Once it is done, it stands among the saved deadlines. */
 export function taxBill(ux: UxContext): Pick<TaxReminder, 'title' | 'due' | 'notes'> | undefined {
@@ -15,5 +15,5 @@ export function taxBill(ux: UxContext): Pick<TaxReminder, 'title' | 'due' | 'not
   const year = taxPeriod(`${report.year}-12-31`).label
   if (D().taxReminders.some(reminder => isFor(reminder, report, due))) return undefined
   const title = T(due === report.deadlines.online ? 'Tax return and payment' : 'Tax: second payment on account')
-  return { title, due, notes: [year, amount > 0 && M(amount)].filter(Boolean).join(' · ') }
+  return { title, due, notes: [year, amount > 0 && !lacksProfit(ux, report) && M(amount)].filter(Boolean).join(' · ') }
 }

@@ -37,7 +37,7 @@ import { KNOWN, MTD, NAMED } from '../../shared/tax-year.ts'
 import type { Text } from '../../shared/texts/index.ts'
 import { dayRefused } from '../common/closed-period.ts'
 import { mayBegin } from '../common/may-begin.ts'
-import { announced, january, nextTax, paidAhead } from '../common/next-tax.ts'
+import { announced, january, lacksProfit, nextTax, paidAhead } from '../common/next-tax.ts'
 import { changePaid } from '../common/sole-expense-fields.ts'
 import { beforeVatChange } from '../common/vat-method.ts'
 import type { Actions, Fields, Forms, FormValues, Lists, Pages, UxContext } from '../context.ts'
@@ -123,14 +123,13 @@ function leftOut(ux: UxContext, report: Report): Markup | false {
 }
 
 /** Whoever registers for VAT goes on in a new business. Its tax bill is for the whole year all the same. */
-function earlierProfit({ T, day, state }: UxContext, report: Report): string | false {
-  const { effectiveDate, predecessorProfileId } = state.businessLifecycle
-  const isWithin = predecessorProfileId && effectiveDate && effectiveDate > report.from && effectiveDate <= report.to
-  if (!isWithin || !hasTax(report) || report.plan.otherTradingProfit > 0) return false
+function earlierProfit(ux: UxContext, report: Report): string | false {
+  const { T, day, state } = ux
+  if (!hasTax(report) || !lacksProfit(ux, report)) return false
   return T(
     'This business began on {day}. If you were already self-employed in the same tax year, enter the profit from before below, under “{section}”, as “{field}”: the tax shown leaves it out.',
     {
-      day: day(effectiveDate),
+      day: day(state.businessLifecycle.effectiveDate),
       section: T('Other income, credits and deduction settings'),
       field: T('Profit from other self-employed trades £'),
     },
@@ -251,6 +250,7 @@ function nextDue(ux: UxContext, shown: Report): Content {
     ${isBlank && html`<small>${T(unknown, { year })}</small>`}
     ${ahead > 0 && html`<small>${T('Of this, {amount} is paid in advance for the next tax year.', { amount: M(ahead) })}</small>`}
     ${!isBlank && date === report.deadlines.online && assumedPaid(ux, report)}
+    ${!isBlank && report.year !== shown.year && html`<small>${earlierProfit(ux, report)}</small>`}
     ${
       traded &&
       report.year !== shown.year &&
