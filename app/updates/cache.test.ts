@@ -175,6 +175,16 @@ test('a damaged package of the version before can’t be gone back to, and stops
   assert.equal(previous(cache), undefined)
 })
 
+test('notes that a power cut has emptied count as none', async t => {
+  const { cache, save, install, confirm } = begin(t)
+  save('1.0.79')
+  install('1.0.80', '1.0.79')
+  for (const name of ['packages.json', 'pending-install.json']) writeFileSync(join(cache.root, name), Buffer.alloc(80))
+  assert.deepEqual([await confirm('1.0.80'), current(cache, '1.0.80'), previous(cache)], [undefined, undefined, undefined])
+  install('1.0.81', '1.0.80')
+  assert.equal((await confirm('1.0.81'))?.version, '1.0.81')
+})
+
 test('wherever the power fails in an update, or the disk refuses a write, the next update goes on', async t => {
   for (const dies of [true, false]) {
     for (let fault = 0, isLast = false; !isLast; fault++) {

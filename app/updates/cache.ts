@@ -68,7 +68,13 @@ function readNote(file: string): unknown {
   if (!lstatSync(file, { throwIfNoEntry: false })) return undefined
   endSecondName(file)
   if (!isSmallFile(file)) throw refusal('Invalid update cache metadata.')
-  return JSON.parse(readFileSync(file, 'utf8'))
+  const text = readFileSync(file, 'utf8')
+  try {
+    return JSON.parse(text)
+  } catch {
+    // Without it nobody can go back to an older version. With it nobody would ever get a newer one.
+    return undefined
+  }
 }
 
 const writeNote = (file: string, note: object) =>
