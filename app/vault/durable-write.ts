@@ -69,8 +69,8 @@ export function atomic(file: string, content: string | Uint8Array, { validate, .
 
 /**
  * Replaces a file, whole at any moment, by a content or another file that was checked before. `from` is what the system makes it of: a
- * file that holds the same is quicker than the content itself. The caller flushes the folder, once for all copies in it: until then a power cut
- * brings back what was there.
+ * file that holds the same is quicker than the content itself. The caller flushes the folder, once for all copies in it: until then a
+ * power cut brings back what was there.
  */
 export function atomicCopy(source: string | Buffer, file: string, isSound: (file: string) => boolean, from = source): void {
   replace(file, source, { isSound }, next =>

@@ -167,7 +167,10 @@ function ask(main: Main, newest: Newest | undefined, ways: readonly Text[]): Pro
   })
 }
 
-/** Asks which of two versions to open, where each has something of its own. Whoever only presses Enter gets what was worked on last, if what he typed opens that. */
+/**
+ * Asks which of two versions to open, where each has something of its own. Whoever only presses Enter gets what was worked on last, if what
+ * he typed opens that.
+ */
 function askWhich(main: Main, { copy, records }: Newest, other: BusinessRecords, ways: readonly Text[], opensOwn = true): Promise<number> {
   const T = translator(main.language)
   const [ownEnd, otherEnd] = [records, other].map(({ activity }) => activity[0]?.at ?? '') as [string, string]

@@ -23,7 +23,7 @@ export function goesOnFrom({ activity }: Log, end: LogEnd | undefined): boolean 
   return pack !== undefined && (pack.last === end.length ? pack.hash === end.hash : entriesIn(pack).some(isEnd))
 }
 
-/** Whether records have all that a copy holds, also where it is one of another business: a restore takes that one's log over, entry by entry. */
+/** Whether records have all that a copy holds, also one of another business: a restore takes its log over, entry by entry. */
 export const hasAllOf = (records: Log, copy: Log): boolean => {
   const end = logEnd(copy)
   return goesOnFrom(records, end) || allEntries(records.activity).some(({ originalHash }) => originalHash === end?.hash)

@@ -159,7 +159,7 @@ export function prove(activity: Log): void {
 const END = /^"sequence":(\d+),"previousHash":(?:null|"([0-9a-f]{64})"),"hash":"([0-9a-f]{64})"\}$/
 const HASH = ',"hash":""}'.length + 64
 
-/** Throws unless the entries of a pack are sound. They are checked as text: that is what was hashed, so nothing has to be written out again. */
+/** Throws unless the entries of a pack are sound. Their text is what was hashed, so nothing has to be written out again. */
 export function provePack(pack: Pack): void {
   const end = unpacked(pack.packed, MOST, text => endOf(pack, text))
   if (end.sequence !== pack.last || end.hash !== pack.hash) throw refusal(UNSOUND)
