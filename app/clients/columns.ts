@@ -21,8 +21,8 @@ export const PREFERRED = ['billing', 'main', '', 'business', 'home', 'delivery',
 
 const PARTS: readonly RegExp[] = [
   /^(?:(?:full |formatted |contact )?address|formatted|office)$/,
-  /^(?:house|building|flat|property|premises|address(?= n))(?: (?:name|number|no))*$/,
-  /^(?:(?:street|address|road|line) ?)+(?:name|number|\d|one|two|three|four)?$|^\d$|^house (?:and )?street$|^(?:1st|2nd|3rd|first|second|third) line(?: of address)?$/,
+  /^(?:house|building|flat|property|premises|address(?= n))(?: (?:name|number|no|or|and))*$/,
+  /^(?:(?:street|address|road|line) ?)+(?:name|number|\d|one|two|three|four)?$|^\d$|^house (?:and )?street$|^(?:address )?(?:1st|2nd|3rd|first|second|third) line(?: of address)?$/,
   /^(?:city|town|post town|city or town|city town|town city|locality|district|suburb|village)$/,
   /^(?:county|region|state|province|state province|province state|county state)$/,
   /^country(?: region| code)?$/,
@@ -39,7 +39,7 @@ export const POSTCODE_AT_END = /\b[a-z]{1,2}\d[a-z\d]?\s*\d[a-z]{2}\s*$/i
  */
 const withoutOwner = (words: string) =>
   words
-    .replace(/^(?:(?:client|customer|contact(?! n(?:umber|o)$)) )+(?=.)/, '')
+    .replace(/^(?:(?:client|customer|contact(?! n(?:umber|o)$)) )+(?=\D)/, '')
     .replace(/^(?:billing|default address) (?=(?:first|last) name$|company$|phone$)/, '')
 
 const plainWords = (heading: string) => withoutOwner(headingWords(heading)).replaceAll(/\baddr?\b/g, 'address')
@@ -155,7 +155,10 @@ export function detect(headers: readonly string[], rows: readonly (readonly stri
   const initials = best(INITIALS)
   if (initials >= 0 && !columns.includes('firstName')) columns[initials] = 'firstName'
   const name = best(NAMES)
-  if (name >= 0) columns[name] = 'name'
+  // "Name, Surname": the first is only that, unless it repeats the other.
+  const surname = words[name] === 'name' && !columns.includes('firstName') ? columns.indexOf('lastName') : -1
+  const isWhole = surname < 0 || rows.some(row => row[surname]?.trim() && row[name]?.includes(row[surname].trim()))
+  if (name >= 0) columns[name] = isWhole ? 'name' : 'firstName'
   const contact = best(CONTACTS)
   if (contact >= 0) columns[contact] = name >= 0 || columns.includes('companyName') ? 'contact' : 'name'
   const byContents = (field: ClientField, fits: (cell: string) => boolean) => {

@@ -114,6 +114,34 @@ Jonah,Reeve,,jonah@example.com,14 Chapel Hill,,Thirsk,,YO7 0AA,9 Home Lane,York,
       },
     ],
   },
+  'a form that people fill in': {
+    text: `
+Surname,Forename(s),House name or number,Road,Town,Postcode,Phone number(s)
+Calder,Tess,Ferry Cottage,Quay Road,Dartmouth,TQ6 0AA,07700 900104`,
+    expected: [
+      {
+        name: 'Tess Calder',
+        address: 'Ferry Cottage, Quay Road, Dartmouth, TQ6 0AA',
+        postcode: 'TQ6 0AA',
+        phone: '07700 900104',
+        type: 'individual',
+        firstName: 'Tess',
+        lastName: 'Calder',
+      },
+    ],
+  },
+  'a surname beside what is called the name': {
+    text: `
+Name,Surname,Address (1st line),Town,Contact 1
+Tess,Calder,Ferry Cottage,Dartmouth,Drew`,
+    expected: [{ name: 'Tess Calder', address: 'Ferry Cottage, Dartmouth', type: 'individual', firstName: 'Tess', lastName: 'Calder' }],
+  },
+  'the same, where the name is whole': {
+    text: `
+Name,Surname
+Tess Calder,Calder`,
+    expected: [{ name: 'Tess Calder', type: 'individual', lastName: 'Calder' }],
+  },
   'no headings at all': {
     text: `
 Tess Calder,"Ferry Cottage, Dartmouth, TQ6 0AA",07700 900104,tess@example.com`,

@@ -125,7 +125,7 @@ export function rowReader(headers: readonly string[], columns: Columns, rows: re
     const own = (isCoded || !/\p{L}/u.test(called)) && (companyName || person) ? '' : called
     // An address book names the person, and the firm beside them.
     const name = (companyName && own === person ? '' : own) || companyName || person
-    const isFirm = /\b(?:ltd|limited|llp|plc|cic)\.?$/i.test(name) || (own !== '' && person !== '' && own !== person)
+    const isFirm = /\b(?:ltd|limited|llp|plc|cic)\.?$/i.test(name) || (own !== '' && person !== '' && !own.endsWith(person))
     const type = text('type') ? BUSINESS.test(text('type')) : companyName !== '' || isFirm
 
     const { address, postcode } = below === undefined ? addressOf(cells) : { address: below, postcode: '' }
