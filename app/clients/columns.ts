@@ -20,10 +20,10 @@ const KINDS: readonly (readonly [kind: string, prefix: RegExp])[] = [
 export const PREFERRED = ['billing', 'main', '', 'business', 'home', 'delivery', 'other']
 
 const PARTS: readonly RegExp[] = [
-  /^(?:(?:full |formatted |contact )?address|formatted|office)$/,
+  /^(?:(?:full (?:postal )?|formatted |contact )?address|formatted|office)$/,
   /^(?:house|building|flat|property|premises|address(?= n))(?: (?:name|number|no|or|and))*$/,
   /^(?:(?:street|address|road|line) ?)+(?:name|number|\d|one|two|three|four)?$|^\d$|^house (?:and )?street$|^(?:address )?(?:1st|2nd|3rd|first|second|third) line(?: of address)?$/,
-  /^(?:city|town|post town|city or town|city town|town city|locality|district|suburb|village)$/,
+  /^(?:city|town|post town|city or town|city town|town city|locality|district|suburb|village)(?: (?:and )?post ?code)?$/,
   /^(?:county|region|state|province|state province|province state|county state)$/,
   /^country(?: region| code)?$/,
 ]

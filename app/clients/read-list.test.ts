@@ -116,13 +116,12 @@ Jonah,Reeve,,jonah@example.com,14 Chapel Hill,,Thirsk,,YO7 0AA,9 Home Lane,York,
   },
   'a form that people fill in': {
     text: `
-Surname,Forename(s),House name or number,Road,Town,Postcode,Phone number(s)
-Calder,Tess,Ferry Cottage,Quay Road,Dartmouth,TQ6 0AA,07700 900104`,
+Surname,Forename(s),House name or number,Road,Town & postcode,Phone number(s)
+Calder,Tess,Ferry Cottage,Quay Road,Dartmouth TQ6 0AA,07700 900104`,
     expected: [
       {
         name: 'Tess Calder',
-        address: 'Ferry Cottage, Quay Road, Dartmouth, TQ6 0AA',
-        postcode: 'TQ6 0AA',
+        address: 'Ferry Cottage, Quay Road, Dartmouth TQ6 0AA',
         phone: '07700 900104',
         type: 'individual',
         firstName: 'Tess',

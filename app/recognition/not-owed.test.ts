@@ -127,6 +127,13 @@ Total                                                                    £150.0
     assert.equal(isDoubted(review(page(`Estimate\n${' '.repeat(40)}${title}`))), false, title)
 })
 
+test('a letter about an unpaid invoice is no invoice', () => {
+  const letter = (text: string) =>
+    reviewScannedDocument(lines('Rowan Garden Care', 'Dear Ms Patel,', 'Invoice number: 1042', text, 'Total £150.00'))
+  assert.equal(isDoubted(letter('The above invoice has not been paid.')), true)
+  assert.equal(isDoubted(letter('Thank you for your order.')), false)
+})
+
 test('the dates of a reminder are not those of its invoice', () => {
   const dates = (...texts: string[]) => {
     const { issuedOn, dueOn } = reviewScannedDocument(lines('Final reminder', 'Invoice number: 1042', ...texts)).fields

@@ -59,6 +59,8 @@ const SELF_BILLED = /\bself[- ]?bill|\byour output tax\b/i
 const REMINDER = /\b(?:reminder|notice|demand)\b/i
 /** No date such as 03.05.2024. */
 const PRICE = /\d\.\d\d(?!\d|\.\d)/
+/** In a letter, this is about an invoice that was sent before. */
+const UNPAID = /\b(?:unpaid|overdue|outstanding|not (?:yet )?been (?:paid|received|settled))\b/i
 const LONGEST = 200
 
 /** Letters that are set wide apart come with spaces between them; a typed stamp has brackets or stars around it. */
@@ -91,7 +93,9 @@ export function standingOf(lines: readonly RecognisedLine[], rows: readonly Row[
     texts.filter(text => text.length <= LONGEST && wordings.some(wording => wording.test(closed(text))))
   const withoutPrice = (texts: readonly string[]) => texts.filter(text => !PRICE.test(text))
   const isOffer = !top.some(text => INVOICE_TITLE.test(text)) && top.some(text => OFFER.test(closed(text)) || NAMED_OFFER.test(text))
-  const found = [...among(all, SAYINGS), ...among(withoutPrice(all), [...TITLES, STAMP]), ...among(withoutPrice(top), [ON_TOP])]
+  const isLetter = lines.some(({ text }) => /^dear\b/i.test(text))
+  const chasing = isLetter ? among(all, [UNPAID]) : []
+  const found = [...chasing, ...among(all, SAYINGS), ...among(withoutPrice(all), [...TITLES, STAMP]), ...among(withoutPrice(top), [ON_TOP])]
   const says = (words: RegExp) => found.some(text => words.test(text))
-  return { mayNotBeOwed: found.length > 0 || isOffer, isSelfBilled: says(SELF_BILLED), isReminder: says(REMINDER) }
+  return { mayNotBeOwed: found.length > 0 || isOffer, isSelfBilled: says(SELF_BILLED), isReminder: chasing.length > 0 || says(REMINDER) }
 }
