@@ -56,7 +56,7 @@ function known(words: readonly Word[]): Heading[] {
   return found
 }
 
-/** The same, with those that nobody knows between them. */
+/** All headings among words, also those that nobody knows. */
 function all(words: readonly Word[]): Heading[] {
   const headings = known(words)
   const others: Heading[] = []

@@ -125,7 +125,7 @@ test('payments on a statement find their invoices, old ones too, and are recorde
   const { main, upload, record, read, invoice, old } = desk(t)
   const { id } = await upload('statement', STATEMENT)
   const { rows, ...about } = await read(id)
-  assert.deepEqual(about, { rejected: 0, warnings: 0, nonSterling: false })
+  assert.deepEqual(about, { rejected: 0, unread: [], warnings: 0, nonSterling: false })
   const told = rows.map(({ date, amount, suggestions: [first] }) => [date, amount, first?.id, first?.strong])
   assert.deepEqual(told, [
     ['2026-10-02', 12_000, invoice.id, true],
@@ -342,7 +342,13 @@ test('a statement is read by those who may record its payments, and only in poun
   await assert.rejects(read(id, { sterling: 'on' }), /^Error: Confirm that the statement is in GBP/)
   await assert.rejects(read(receipt.id), /^Error: Choose a bank statement/)
   const scan = await upload('statement', pdf([[], []]), 'scan.pdf')
-  assert.deepEqual(await read(scan.id), { rejected: 0, warnings: 2, nonSterling: false, rows: [] })
+  assert.deepEqual(await read(scan.id), { rejected: 0, unread: [], warnings: 2, nonSterling: false, rows: [] })
+  const smudged = await upload(
+    'statement',
+    pdf([typed('Date        Description     Paid in\n0? Oct      ACME LTD          50.00')]),
+    'smudged.pdf',
+  )
+  assert.deepEqual((await read(smudged.id)).unread, [{ text: '0? Oct ACME LTD', amount: 5000 }])
   main.login({ user: user('Custom', { permissions: ['bank.import', 'payments.record', 'invoices.view'] }) })
   await assert.rejects(read(id), /^Error: Permission denied: clients\.view$/)
 })

@@ -39,6 +39,8 @@ export function invoices(records: BusinessRecords): PaymentTarget[] {
 }
 
 const MOST_ROWS = 5000
+/** More of them are told by their number. */
+const MOST_UNREAD = 5
 
 /** Below this the engine has guessed. */
 const SURE = 0.9
@@ -93,8 +95,10 @@ export async function read(
     return [{ key, page, date, amount, payer: description.slice(0, 2000), reference: reference.slice(0, 200), reviewRequired }]
   })
   if (rows.length > MOST_ROWS) throw refusal('Choose a statement with up to 5,000 incoming payments.')
+  const unread = statement.rows.filter(({ valid }) => !valid)
   return {
-    rejected: statement.rows.filter(({ valid }) => !valid).length,
+    rejected: unread.length,
+    unread: unread.slice(0, MOST_UNREAD).map(({ description: text, amount }) => ({ text: text.slice(0, 200), amount })),
     warnings: statement.warnings.length,
     nonSterling: statement.nonSterling,
     rows,

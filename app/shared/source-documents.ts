@@ -31,6 +31,8 @@ export const isMatched = (
 export interface StatementReading<Row = StatementPaymentRow & { linked: boolean; suggestions: Suggestion[] }> {
   /** Lines that could not be read. */
   rejected: number
+  /** What stands on the first of them, so that somebody finds them on the paper. */
+  unread: { text: string; amount: Pence }[]
   /** How much is wrong with the whole. */
   warnings: number
   /** The account is in another currency, so nothing was read. */

@@ -135,6 +135,7 @@ export function originalAnswers(state: () => PublicState): Answers {
     'source-images-pdf': ({ ids = [] }) => ({ count: ids.length }),
     'statement-payment-rows': () => ({
       rejected: 1,
+      unread: [{ text: 'S? Sep RIVERSIDE DENTAL', amount: 12000 }],
       warnings: 0,
       nonSterling: false,
       rows: [

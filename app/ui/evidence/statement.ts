@@ -65,11 +65,14 @@ export function readingPanel(ux: UxContext, opened: Opened, document: SourceDocu
 }
 
 function found({ T, day }: UxContext, { readingPage = 0 }: Opened, reading: StatementReading, lines: readonly [Line, number][]): Content {
-  const { nonSterling, rejected, warnings } = reading
-  const doubtful = [T('Check the original before confirming payments.'), rejected > 0 && `${T('Unread rows')} · ${rejected}`]
+  const { nonSterling, rejected, unread, warnings } = reading
+  const doubtful = html`${T('Check the original before confirming payments.')}${
+    rejected > 0 &&
+    html` ${T('Unread rows')} · ${rejected}${unread.map(({ text, amount }) => html`<br>${text} ${amount !== 0 && M(Math.abs(amount))}`)}`
+  }`
   const told = nonSterling
     ? notice(T('The statement uses a currency other than GBP.'), { warm: true })
-    : (rejected > 0 || warnings > 0) && notice(doubtful.filter(Boolean).join(' '), { warm: true })
+    : (rejected > 0 || warnings > 0) && notice(doubtful, { warm: true })
   if (lines.length === 0)
     return [told, html`<p>${T('No readable incoming payments. You can check and enter a payment from the original.')}</p>`]
 
