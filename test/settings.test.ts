@@ -91,22 +91,30 @@ test('the kind of business is free until it has a history; a sole trader is aske
   await raised.waitFor()
 })
 
-test('whoever goes on as the same company reads that numbers go on, and what stays unpaid', async () => {
+test('whoever moves to a new business reads whether numbers go on, what stays unpaid and which tax return is left', async () => {
   const page = await settings()
   await page.evaluate(() => {
     Object.assign(fake.answers, { 'business-transition-preview': (asked: object) => ({ ...asked, newLabel: 'Rowan VAT' }) })
   })
   const dialog = page.getByRole('dialog')
-  for (const [type, goesOn] of [
-    ['sole', 0],
-    ['limited', 1],
+  for (const [before, type, goesOn, isLeft] of [
+    ['limited', 'sole', 0, 0],
+    ['limited', 'limited', 1, 0],
+    ['sole', 'limited', 0, 1],
   ] as const) {
+    await page.evaluate(businessType => {
+      const { company, tax } = fake.state.data
+      Object.assign(company, { businessType })
+      Object.assign(tax, { businessType })
+      fake.push('state-changed')
+    }, before)
     await page.getByRole('button', { name: 'Move activity to a new business' }).click()
     await dialog.getByLabel('New business name').fill('Rowan VAT')
     await dialog.getByLabel('Legal business type').selectOption(type)
     await page.keyboard.press('Enter')
     await dialog.getByText(/^Unpaid invoices stay in the current business: £[1-9]/).waitFor()
     assert.equal(await dialog.getByText('so your invoice numbers continue').count(), goesOn)
+    assert.equal(await dialog.getByText('a tax return for your time as a sole trader').count(), isLeft)
     await dialog.getByRole('button', { name: 'Cancel' }).click()
   }
 })

@@ -130,6 +130,14 @@ export default {
     de: 'Die Rechtsform bleibt gleich, also laufen die Rechnungsnummern weiter. Für die Steuer dieses Jahres zählen Sie die Gewinne beider Unternehmen zusammen.',
     cy: 'Mae’r math o fusnes yn aros yr un fath, felly mae rhifau’r anfonebau’n parhau. Ar gyfer treth eleni, adiwch elw’r ddau fusnes.',
   },
+  'You still have to send a tax return for your time as a sole trader. Its figures stay in the current business, and the new one does not remind you of it.':
+    {
+      ru: 'За время работы индивидуальным предпринимателем ещё нужно подать налоговую декларацию. Её данные остаются в текущем бизнесе, а новый о ней не напомнит.',
+      uk: 'За час роботи фізичною особою — підприємцем ще треба подати податкову декларацію. Її дані залишаються в поточному бізнесі, а новий про неї не нагадає.',
+      pl: 'Za czas prowadzenia jednoosobowej działalności trzeba jeszcze złożyć zeznanie podatkowe. Jego dane pozostają w bieżącej firmie, a nowa o nim nie przypomni.',
+      de: 'Für Ihre selbstständige Zeit ist noch eine Steuererklärung fällig. Ihre Zahlen bleiben im bisherigen Unternehmen, und das neue erinnert Sie nicht daran.',
+      cy: 'Mae’n rhaid i chi anfon Ffurflen Dreth o hyd ar gyfer eich cyfnod fel unig fasnachwr. Mae ei ffigurau’n aros yn y busnes presennol, ac ni fydd yr un newydd yn eich atgoffa ohoni.',
+    },
   'Unpaid invoices stay in the current business: {amount}. Once it is archived, it shows no late invoices and sends no reminders until you reopen it.':
     {
       ru: 'Неоплаченные счета остаются в текущем бизнесе: {amount}. В архиве он не показывает просроченные счета и не отправляет напоминаний, пока вы не откроете его снова.',

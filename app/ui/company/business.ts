@@ -24,6 +24,8 @@ const REPEATS =
   'Repeat invoices: {count}. Stop them here and set them up in the new business, or that work will be invoiced twice or not at all.'
 const SAME: Text =
   'The type of business stays the same, so your invoice numbers continue. For this year’s tax, add up the profits of both businesses.'
+const LAST_RETURN: Text =
+  'You still have to send a tax return for your time as a sole trader. Its figures stay in the current business, and the new one does not remind you of it.'
 const UNPAID =
   'Unpaid invoices stay in the current business: {amount}. Once it is archived, it shows no late invoices and sends no reminders until you reopen it.'
 const ARCHIVED: Text =
@@ -104,7 +106,7 @@ function review(ux: UxContext, { plan: given }: Modal): Markup {
     ])}
     <p>${T(STAYS)} ${!goesOn && T('New invoice numbering starts at 1 and can be changed in settings.')}</p>
     ${repeats > 0 && notice(T(REPEATS, { count: repeats }), { warm: true })}
-    ${goesOn && notice(T(SAME), { warm: true })}
+    ${(goesOn || isSole(ux)) && notice(T(goesOn ? SAME : LAST_RETURN), { warm: true })}
     ${unpaid > 0 && notice(T(UNPAID, { amount: M(unpaid) }), { warm: true })}
     <small>${T(PASSWORD)}</small>
     ${field(T('Your current local password'), 'password', { type: 'password', required: true, autocomplete: 'current-password' })}
