@@ -722,6 +722,28 @@ test('when the program locks by itself, an invoice that is being written becomes
   }
 })
 
+test('when the program locks by itself, an invoice that can’t be a draft yet opens again after the login, with all that was typed', async () => {
+  const page = await newInvoice()
+  await page.getByLabel('Description 1').fill('Hedge cutting')
+  await page.evaluate(() => {
+    fake.answers['record-change'] = () => {
+      throw new Error('Choose a client.')
+    }
+  })
+  const kept = await page.evaluate(() => ZRNExit.keepDraft())
+  await page.evaluate(kept => {
+    fake.answers['unfinished-document'] = () => kept
+    return fake.desktop.sessionLock()
+  }, kept)
+  await page.locator('#password').fill('correct horse')
+  assert.equal(await page.getByText('Hedge cutting').count(), 0)
+  await page.keyboard.press('Enter')
+  await page.getByText('You were writing this when the program locked.').waitFor()
+  assert.equal(await page.getByLabel('Description 1').inputValue(), 'Hedge cutting')
+  await page.keyboard.press('Escape')
+  await page.getByText('Discard unsaved invoice changes?').waitFor()
+})
+
 test('when the program locks by itself, a correction of an issued invoice is not made', async () => {
   const page = await openWith([])
   await runAction(page, 'x-financial-edit', { id: 'INV-00127' })

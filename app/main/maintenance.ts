@@ -1,5 +1,6 @@
 import { run } from '../request.ts'
 import { now } from '../shared/business-date.ts'
+import { decrypt, encrypt } from '../vault/aes.ts'
 import { isIdle } from './session/gates.ts'
 import { currentUser, type ProcessState } from './process.ts'
 import { liveWindow } from './window/lifecycle.ts'
@@ -53,17 +54,42 @@ export async function lockIfIdle(state: ProcessState, lock: () => Promise<void>)
   // After the clock was set back, the user would seem to have been here in the future.
   state.lastActivity = Math.min(state.lastActivity, now().getTime())
   if (!isIdle(state)) return
+  let unfinished: unknown
   // As long as a question holds up all saves, the page couldn't save either.
   if (liveWindow(window) && !writes.waitsForUser) {
     const { promise: over, resolve } = Promise.withResolvers<unknown>()
     setTimeout(resolve, PATIENCE).unref()
-    await Promise.race([window.evaluate(`globalThis.ZRNExit?.keepDraft(${Date.now() + PATIENCE})`).catch(() => {}), over])
+    unfinished = await Promise.race([window.evaluate(`globalThis.ZRNExit?.keepDraft(${Date.now() + PATIENCE})`).catch(() => {}), over])
   }
   const end = async () => {
-    if (state.sessionEpoch === sessionEpoch && !state.closing) await lock()
+    if (state.sessionEpoch !== sessionEpoch || state.closing) return
+    if (unfinished) keepUnfinished(state, unfinished)
+    await lock()
   }
   // A save that has begun meanwhile is not cut off.
   await (writes.pending && !writes.waitsForUser ? writes.run(end) : end())
+}
+
+/** Keeps what couldn't become a draft yet in memory. Only its user's next login makes it readable. */
+function keepUnfinished(state: ProcessState, document: unknown) {
+  const { key, currentUserId } = state.session!
+  const content = Buffer.from(JSON.stringify(document))
+  state.unfinished = encrypt(key, content, currentUserId)
+  content.fill(0)
+}
+
+/** Gives it back to him. */
+export function takeUnfinished(state: ProcessState): object | undefined {
+  const { session, unfinished } = state
+  if (!session || !unfinished) return undefined
+  try {
+    const document = JSON.parse(decrypt(session.key, unfinished, session.currentUserId).toString()) as object
+    state.unfinished = undefined
+    return document
+  } catch {
+    // It is somebody else's.
+    return undefined
+  }
 }
 
 /** Starts the program's clockwork. */

@@ -13,6 +13,7 @@ import type { User } from '../shared/records.ts'
 import { type Refusal, refusal } from '../shared/refusal.ts'
 import type { BackupStatus, WorkspaceState } from '../shared/state.ts'
 import type { Drive } from '../travel/drive.ts'
+import type { Sealed } from '../vault/aes.ts'
 import * as exportTemporaryFiles from '../vault/export-temporary-files.ts'
 import * as profiles from '../vault/profiles.ts'
 import type { Container } from '../vault/originals/container.ts'
@@ -41,6 +42,8 @@ export interface ProcessState {
   sessionEpoch: number
   /** In milliseconds. The automatic lock counts from here. */
   lastActivity: number
+  /** What somebody was writing when the program locked by itself, sealed for him. */
+  unfinished: Sealed | undefined
   /** One count for every way into a business: going from one door to the next doesn't help who guesses. */
   readonly attempts: Attempts
   /** Accounts that may stand in for a password. */
@@ -140,6 +143,7 @@ export const createProcess = ({
   originals: undefined,
   sessionEpoch: 0,
   lastActivity: now().getTime(),
+  unfinished: undefined,
   attempts: { failed: 0, waitUntil: 0 },
   identities: [],
   admissions: [],

@@ -21,6 +21,7 @@ const OPERATIONS: ReadonlySet<string> = new Set<OperationName>([
   'public-state',
   'vault-unlock',
   'session-lock',
+  'unfinished-document',
   'page-renew',
   'quit-request',
   'window-theme-set',

@@ -9,7 +9,7 @@ import { refusal } from '../../shared/refusal.ts'
 import { bootState } from '../session/boot-state.ts'
 import { isLeaving, isWorking } from '../session/gates.ts'
 import type { MainSide } from '../main-side.ts'
-import { lockIfIdle } from '../maintenance.ts'
+import { lockIfIdle, takeUnfinished } from '../maintenance.ts'
 import { changeMeta } from '../saving/metadata.ts'
 import type { ProcessState } from '../process.ts'
 import * as chrome from '../window/title-bar.ts'
@@ -49,6 +49,7 @@ export const shellHandlers = (host: Host, state: ProcessState, { main, lock, req
       return chrome.set(state.window, { color, symbolColor }, host.platform)
     },
 
+    'unfinished-document': () => takeUnfinished(state),
     'session-lock': () => lock().then(() => true),
 
     'page-renew'(before) {

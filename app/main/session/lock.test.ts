@@ -5,7 +5,7 @@ import { setClock } from '../../shared/business-date.ts'
 import { createLock } from './lock.ts'
 import { lockIfIdle } from '../maintenance.ts'
 import type { AppWindow, PrintResult } from '../../host/host.ts'
-import { program } from '../program.fake.ts'
+import { PASSWORD, program } from '../program.fake.ts'
 
 afterEach(() => setClock())
 
@@ -132,6 +132,25 @@ test('before the program locks by itself, the page may save what is being writte
   done()
   await locked
   assert.equal(state.session, undefined)
+})
+
+test('what couldn’t become a draft is given back to its user alone, once', async t => {
+  const { state, window, ask, open } = await program(t)
+  const { lock } = createLock(state)
+  await open()
+  await ask('local-user-save', { name: 'Ben', role: 'Admin', password: 'Ben’s own', actorPassword: PASSWORD })
+  const ben = state.session?.db.access.users[1]?.id
+  const written = { clientId: '', lines: [{ description: 'Hedge cutting' }] }
+  window.evaluated = () => written
+  state.lastActivity -= 16 * 60_000
+  await lockIfIdle(state, lock)
+  assert.equal(state.session, undefined)
+  assert.doesNotMatch(state.unfinished!.data.toString('latin1'), /Hedge/)
+  await ask('vault-unlock', { password: 'Ben’s own', userId: ben })
+  assert.equal(await ask('unfinished-document'), undefined)
+  await ask('session-lock')
+  await ask('vault-unlock', { password: PASSWORD })
+  assert.deepEqual([await ask('unfinished-document'), await ask('unfinished-document')], [written, undefined])
 })
 
 test('who is away for too long is locked out, also in front of an open file chooser', async t => {

@@ -12,6 +12,8 @@ export const shell = {
     public: true,
     archived: true,
   }),
+  /** What its user was writing when the program locked by itself, once, as the page gave it. */
+  'unfinished-document': operation<() => object | undefined>({ class: 'immediate', right: 'login', archived: true }),
   'session-lock': operation<() => true>({ class: 'queued', public: true, erasureSafe: true, archived: true }),
   /** The locked page wants to be loaded anew. What it gives comes back with the next `boot-state`. */
   'page-renew': operation<(page: object) => true>({ class: 'immediate', public: true, erasureSafe: true, archived: true }),

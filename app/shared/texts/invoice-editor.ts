@@ -23,6 +23,13 @@ export default {
     de: 'Was Sie geschrieben haben, ist als Entwurf gespeichert.',
     cy: 'Cadwyd yr hyn yr oeddech yn ei ysgrifennu fel drafft.',
   },
+  'You were writing this when the program locked. It is not saved yet.': {
+    ru: 'Вы писали это, когда программа заблокировалась. Это ещё не сохранено.',
+    uk: 'Ви писали це, коли програма заблокувалася. Це ще не збережено.',
+    pl: 'To było pisane, gdy program się zablokował. Nie zostało jeszcze zapisane.',
+    de: 'Das haben Sie gerade geschrieben, als das Programm gesperrt wurde. Es ist noch nicht gespeichert.',
+    cy: 'Roeddech yn ysgrifennu hwn pan glôdd y rhaglen. Nid yw wedi’i gadw eto.',
+  },
   'Payment due': { ru: 'Срок оплаты', uk: 'Термін оплати', pl: 'Termin płatności', de: 'Zahlbar bis', cy: 'Talu erbyn' },
   'Valid until': { ru: 'Действует до', uk: 'Діє до', pl: 'Ważna do', de: 'Gültig bis', cy: 'Yn ddilys tan' },
   'Date of service / supply': {

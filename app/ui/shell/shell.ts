@@ -122,6 +122,8 @@ export interface Writing {
   fillEditor(document: Source | undefined, options?: { isNew?: boolean; reason?: string }): void
   /** Opens a copy of an invoice or a quotation, dated today. */
   repeatIntoEditor(document: VisibleDocument | undefined): void
+  /** Opens what somebody was writing when the program locked. */
+  resumeEditor(unfinished: object | undefined): void
   editorForJob(kind: DocumentKind, job: Pick<Job, 'id' | 'clientId' | 'title'>): void
   /** Takes over what stands in the form; `changed` is the field that was just typed into. */
   readEditor(changed?: EventTarget | null): void

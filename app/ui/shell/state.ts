@@ -144,6 +144,8 @@ const ofThePage = () => ({
   businessLoginIntent: null as { locked: boolean; rendered: boolean } | null,
   /** The lock came by itself and made a draft of what this user was writing. */
   draftKeptFor: '',
+  /** The same where it couldn't be one yet. The main side has it. */
+  unfinishedFor: '',
   ...choices(),
 })
 
@@ -157,6 +159,14 @@ export const forgetBusiness = (page: PageState) => void Object.assign(page, ofTh
 
 /** What a locked page still shows, or shall have again, when it is loaded anew. */
 export function kept(page: PageState): object {
-  const names = ['localLogin', 'loginUser', 'recoveryLogin', 'erased', 'draftKeptFor', ...Object.keys(choices())] as (keyof PageState)[]
+  const names = [
+    'localLogin',
+    'loginUser',
+    'recoveryLogin',
+    'erased',
+    'draftKeptFor',
+    'unfinishedFor',
+    ...Object.keys(choices()),
+  ] as (keyof PageState)[]
   return Object.fromEntries(names.map(name => [name, page[name]]))
 }

@@ -7,7 +7,7 @@ import { defaultInvoiceLine } from './lines.ts'
 import { repeated } from './repeat.ts'
 
 /** The ways into the editor. */
-export function opening(shell: Shell): Pick<Writing, 'newEditor' | 'fillEditor' | 'repeatIntoEditor' | 'editorForJob'> {
+export function opening(shell: Shell): Pick<Writing, 'newEditor' | 'fillEditor' | 'repeatIntoEditor' | 'resumeEditor' | 'editorForJob'> {
   const { page } = shell
 
   function show(editor: Editor, { automaticDates = false, clientContext = false } = {}) {
@@ -69,6 +69,14 @@ export function opening(shell: Shell): Pick<Writing, 'newEditor' | 'fillEditor' 
       page.editorBaseline = ''
       shell.renderModal()
       focusInvoiceLine(0)
+    },
+
+    resumeEditor(unfinished) {
+      if (!unfinished) return
+      show(unfinished as Editor)
+      // Nothing of it is saved yet, so leaving always asks.
+      page.editorBaseline = ''
+      shell.toast(shell.T('You were writing this when the program locked. It is not saved yet.'))
     },
 
     editorForJob(kind, { id, clientId, title }) {

@@ -97,7 +97,10 @@ async function enter(shell: Shell, opened: PublicState, { begins = false } = {})
   document.querySelector<HTMLElement>('#workspaceMain')?.focus({ preventScroll: true })
   if (page.draftKeptFor === opened.currentUser.id) shell.toast(shell.T('What you were writing was saved as a draft.'))
   page.draftKeptFor = ''
-  shell.complete().catch(shell.showFailure)
+  await shell.complete().catch(shell.showFailure)
+  if (page.unfinishedFor !== page.state?.currentUser.id) return
+  page.unfinishedFor = ''
+  shell.resumeEditor(await shell.call('unfinished-document'))
 }
 
 function refuseLogin(shell: Shell, error: unknown) {
