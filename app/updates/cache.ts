@@ -157,6 +157,9 @@ export function current(cache: Cache, version: string): Package | undefined {
   return { ...old, file, name: basename(directory) }
 }
 
+/** The running version goes on without a package of its own: a damaged one would stop every update. */
+export const forgetCurrent = (root: string): void => writeNote(packagesFile(root), { ...names(root), current: null })
+
 /** Notes that a staged package is about to be installed over this version. */
 export const pending = (root: string, staged: Pick<Staged, 'directory'>, fromVersion: string): void =>
   writeNote(journalFile(root), { directory: basename(staged.directory), fromVersion })

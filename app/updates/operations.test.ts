@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict'
 import { AsyncResource } from 'node:async_hooks'
-import { existsSync, readdirSync, writeFileSync } from 'node:fs'
+import { appendFileSync, existsSync, readdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { type TestContext, test } from 'node:test'
 import { serve } from '../https/server.fake.ts'
@@ -91,6 +91,25 @@ test('a new version is found, installed, confirmed by itself, and can be taken b
   assert.equal(await goBack(), true)
   const question = main.calls.findLast(([name]) => name === 'ask')?.[1] as { message: string; detail: string }
   assert.match(`${question.message} ${question.detail}`, /1\.0\.79\? ↶ What is new in 1\.0\.79/)
+})
+
+test('a damaged Setup file of the running version stops no update, and is asked about before the download', async t => {
+  const { main, server, folder, check, install, fromFile } = await begin(t)
+  placeSetup(folder, '1.0.79')
+  writeFileSync(join(folder, 'ZRNPane-Setup-1.0.79.flmanifest'), manifestOf('1.0.79'))
+  main.next('openFile', { canceled: false, filePaths: [join(folder, 'ZRNPane-Setup-1.0.79.flmanifest')] })
+  main.next('ask', agree)
+  await fromFile()
+  const kept = readdirSync(join(folder, 'updates'), { recursive: true, encoding: 'utf8' }).find(name => name.endsWith('.exe')) ?? ''
+  appendFileSync(join(folder, 'updates', kept), '!')
+  const { digest } = await check()
+  const { setup } = server
+  server.setup = Buffer.from('never asked for')
+  for (const answer of [agree, 0]) main.next('ask', answer)
+  assert.equal(await install('1.0.80', digest), false)
+  server.setup = setup
+  for (const answer of [agree, agree]) main.next('ask', answer)
+  assert.equal(await install('1.0.80', digest), true)
 })
 
 test('nothing is installed that was not agreed to as it is, and nothing of it stays', async t => {

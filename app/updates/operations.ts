@@ -26,6 +26,7 @@ import { type Refusal, refusal } from '../shared/refusal.ts'
 import type { Text } from '../shared/texts/index.ts'
 import { translator } from '../shared/texts/translator.ts'
 import type { Phase, RollbackStatus, UpdateCheck, UpdateProgress } from '../shared/updates.ts'
+import { isHeld } from '../vault/durable-write.ts'
 import * as cache from './cache.ts'
 import { fetchBytes, fetchInstaller, pause } from './download.ts'
 import { selection } from './feed.ts'
@@ -248,6 +249,28 @@ export function updateHandlers(main: Main, program: Program) {
     return answer === 1
   }
 
+  /** Whether the running version can be installed again afterwards, or its user goes on without that. */
+  async function keepsWayBack(): Promise<boolean> {
+    try {
+      cache.current(packages(), version)
+      return true
+    } catch (error) {
+      if (isHeld(error)) throw error
+    }
+    const answer = await main.ask({
+      type: 'question',
+      title: 'Updates',
+      message: 'The saved package of this version is missing or damaged. Continue without it?',
+      detail: 'After the update you cannot go back to this version.',
+      buttons: ['Cancel', 'Continue'],
+      defaultId: 1,
+      cancelId: 0,
+    })
+    if (answer !== 1) return false
+    cache.forgetCurrent(root)
+    return true
+  }
+
   interface Installation {
     file: string
     token: string
@@ -278,13 +301,13 @@ export function updateHandlers(main: Main, program: Program) {
     if (agreed && agreed.digest !== m.trust.manifestSHA256) {
       throw refusal('The selected release changed. Check updates and review its notes again.')
     }
-    if (!agreed && !(await consent(m, rollback))) return false
+    if (!agreed && !((await consent(m, rollback)) && (await keepsWayBack()))) return false
     unchanged()
 
     const staged = prepareInstaller(file, token, m, root)
     try {
       if (!rollback) keepLegacy()
-      // A damaged one stops here: there would be nothing to go back to.
+      // One that was damaged since stops here: nobody has agreed that there is nothing to go back to.
       cache.current(packages(), version)
       tell('backup')
       await program.backup(join(root, `pre-update-${now().getTime()}.flvault`))
@@ -393,7 +416,8 @@ export function updateHandlers(main: Main, program: Program) {
       if (!m.url) throw refusal('Signed manifest has no installer URL.')
       const tell = progressOf(chosen)
       tell('confirming')
-      if (!(await consent(m, false))) return false
+      // Before a download that would be in vain.
+      if (!((await consent(m, false)) && (await keepsWayBack()))) return false
       chosen.unchanged()
       tell('downloading', 0)
       const downloaded = await fetchInstaller(m.url, m, cache.downloads(root), {

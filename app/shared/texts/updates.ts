@@ -679,6 +679,13 @@ export default {
     de: 'Updates ließen sich nicht prüfen. Versuchen Sie es später erneut oder wenden Sie sich an den Support.',
     cy: 'Nid oedd modd chwilio am ddiweddariadau. Rhowch gynnig arall arni’n nes ymlaen neu cysylltwch â’r tîm cymorth.',
   },
+  'After the update you cannot go back to this version.': {
+    ru: 'После обновления вернуться к этой версии будет нельзя.',
+    uk: 'Після оновлення повернутися до цієї версії буде неможливо.',
+    pl: 'Po aktualizacji nie będzie można wrócić do tej wersji.',
+    de: 'Nach dem Update können Sie nicht zu dieser Version zurückgehen.',
+    cy: 'Ar ôl y diweddariad ni allwch fynd yn ôl i’r fersiwn hon.',
+  },
   'Updates work again afterwards. You cannot go back to the version before this one.': {
     ru: 'После этого обновления снова работают. Вернуться к предыдущей версии будет нельзя.',
     uk: 'Після цього оновлення знову працюють. Повернутися до попередньої версії буде неможливо.',
