@@ -730,6 +730,8 @@ test('when the program locks by itself, an invoice that can’t be a draft yet o
       throw new Error('Choose a client.')
     }
   })
+  const heldUp = await page.evaluate(() => ZRNExit.keepDraft(undefined, { isHeldUp: true }))
+  assert.deepEqual([heldUp?.lines[0]?.description, await asked(page, 'record-change')], ['Hedge cutting', []])
   const kept = await page.evaluate(() => ZRNExit.keepDraft())
   await page.evaluate(kept => {
     fake.answers['unfinished-document'] = () => kept

@@ -55,11 +55,11 @@ export async function lockIfIdle(state: ProcessState, lock: () => Promise<void>)
   state.lastActivity = Math.min(state.lastActivity, now().getTime())
   if (!isIdle(state)) return
   let unfinished: unknown
-  // As long as a question holds up all saves, the page couldn't save either.
-  if (liveWindow(window) && !writes.waitsForUser) {
+  if (liveWindow(window)) {
     const { promise: over, resolve } = Promise.withResolvers<unknown>()
     setTimeout(resolve, PATIENCE).unref()
-    unfinished = await Promise.race([window.evaluate(`globalThis.ZRNExit?.keepDraft(${Date.now() + PATIENCE})`).catch(() => {}), over])
+    const question = `globalThis.ZRNExit?.keepDraft(${Date.now() + PATIENCE}, { isHeldUp: ${writes.waitsForUser} })`
+    unfinished = await Promise.race([window.evaluate(question).catch(() => {}), over])
   }
   const end = async () => {
     if (state.sessionEpoch !== sessionEpoch || state.closing) return

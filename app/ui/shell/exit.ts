@@ -58,17 +58,18 @@ export function exitGuard(shell: Shell) {
     /**
      * Nobody is there to be asked. An invoice or a quotation that is being written becomes a draft, which can be changed and deleted.
      * Everything else that is typed would count at once, also a change of an issued invoice. After `until` the business is locked, and
-     * somebody may have opened it again. Answers what can't be a draft, or not yet: its user goes on with it after the next login.
+     * somebody may have opened it again. Answers what can't be a draft, or not yet: its user goes on with it after the next login. So does
+     * all that is written where an open question holds up the saves.
      */
-    async keepDraft(until = Number.POSITIVE_INFINITY) {
-      await settled()
+    async keepDraft(until = Number.POSITIVE_INFINITY, { isHeldUp = false } = {}) {
+      if (!isHeldUp) await settled()
       if (Date.now() >= until) return undefined
       while (page.below.some(({ modal }) => modal.type === 'editor')) shell.close()
       const form = editorForm()
       if (!form || !page.state || !shell.editorChanged()) return undefined
       const { id } = page.state.currentUser
       // In the small edition the first draft can't be deleted, and settles the VAT status.
-      if (!page.editor?.financialConfirmed && !(isMini(shell) && shell.D().documents.length === 0)) {
+      if (!isHeldUp && !page.editor?.financialConfirmed && !(isMini(shell) && shell.D().documents.length === 0)) {
         // A day that is half typed is left out. What else can't be read is refused as always.
         form.noValidate = true
         form.requestSubmit()
