@@ -185,10 +185,23 @@ test('a total in euros below the one in pounds makes no invoice foreign', () => 
   assert.deepEqual(read('Total £120.00', 'All prices are in euros'), [null, 'non_sterling_currency'])
 })
 
-test('a second invoice in the same file is for a person, and so is a name that may take two lines', () => {
-  const { lines: first, segments } = laidOut(INVOICE.replace('INVOICE', 'Invoice 1042').replace('Invoice number      1042', ''))
-  const both = (title: string) => reviewScannedDocument([...first, ...lines(`2| ${title}`)], segments)
-  assert.deepEqual([both('Invoice 1042').warnings, both('Invoice 1043').warnings], [[], ['check_document_identity']])
+test('a second invoice in the same file is for a person, and so is an attached receipt with another total', () => {
+  const invoice = INVOICE.replace('Invoice number      1042', '')
+  const both = (title: string, second = invoice) => {
+    const pages = [invoice.replace('INVOICE', 'Invoice 1042'), second.replace('INVOICE', title)].map(laidOut)
+    const on = <L extends { page: number }>(all: readonly L[], i: number) => all.map(one => ({ ...one, page: i + 1 }))
+    const read = reviewScannedDocument(
+      pages.flatMap(({ lines }, i) => on(lines, i)),
+      pages.flatMap(({ segments }, i) => on(segments, i)),
+    )
+    return [read.fields.totalPence.value, ...read.warnings]
+  }
+  assert.deepEqual(both('Invoice 1042'), [15_000])
+  assert.deepEqual(both('Invoice 1043'), [15_000, 'check_document_identity'])
+  assert.deepEqual(both('', 'Timber Yard Ltd\nTotal £54.36'), [null])
+})
+
+test('a name that may take two lines is for a person', () => {
   const below = (line: string) =>
     review(INVOICE.replace('Acme Trading Ltd', 'The Friends of  ').replace('12 High', `${line}\n12 High`)).fields.customer.value
   for (const house of ['Park House', 'The Old School', 'The Nursery', 'Flat 2, Park School', 'The Lodge\nPark School'])

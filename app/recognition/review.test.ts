@@ -186,6 +186,14 @@ test('amounts are what their labels say only where they add up', () => {
       [undefined, undefined, '?'],
     ],
     [
+      ['Total £240.00', 'Stage 1 – 30% £72.00'],
+      [undefined, undefined, '?'],
+    ],
+    [
+      ['Total £240.00', '30% paid on booking £72.00', 'Balance £168.00'],
+      [undefined, undefined, 24000],
+    ],
+    [
       ['Total £240.00', 'Less invoice 12 £120.00', 'To pay £120.00'],
       [undefined, undefined, '?'],
     ],

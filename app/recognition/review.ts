@@ -55,13 +55,31 @@ const nothing = (documentKind: DocumentKind, warnings: PreviewWarning[] = []): D
   category: null,
 })
 
-export function reviewScannedDocument(given: readonly RecognisedLine[], placed: readonly Segment[] = []): DocumentReview {
+export function reviewScannedDocument(lines: readonly RecognisedLine[], segments: readonly Segment[] = []): DocumentReview {
+  const whole = reviewTogether(lines, segments)
+  const pages = new Set(lines.map(({ page }) => page))
+  if (whole.documentType !== 'invoice' || pages.size < 2) return whole
+  const each = [...pages].map(page => reviewTogether(alone(lines, page), alone(segments, page)).fields)
+  // Some keep all their invoices in one file, and some add the receipt for what they bought.
+  const numbers = new Set([whole.fields, ...each].flatMap(({ reference }) => reference.value ?? []))
+  const { netPence, vatPence, totalPence: total } = each[0]!
+  const { totalPence } = whole.fields
+  const money = { netPence, vatPence, totalPence: total.value === totalPence.value ? total : ambiguous(totalPence.evidence) }
+  return {
+    ...whole,
+    fields: { ...whole.fields, ...(total.status !== 'missing' && money) },
+    warnings: numbers.size > 1 ? [...new Set([...whole.warnings, 'check_document_identity' as const])] : whole.warnings,
+  }
+}
+
+const alone = <L extends RecognisedLine>(lines: readonly L[], page: number): L[] => onPage(lines, page).map(line => ({ ...line, page: 1 }))
+
+function reviewTogether(given: readonly RecognisedLine[], placed: readonly Segment[]): DocumentReview {
   const [lines, segments] = [withPence(given), withPence(placed)]
   const review = reviewLabels(lines, segments)
   const titled = review.documentKind === 'unknown' ? withPlainTitle(lines, segments) : undefined
   const numbered = titled && reviewLabels(titled.lines, titled.segments)
-  if (!numbered || !isLikeInvoice(numbered, titled.segments)) return review
-  return titled.isFirst ? { ...numbered, warnings: [...numbered.warnings, 'check_document_identity'] } : numbered
+  return numbered && isLikeInvoice(numbered, titled.segments) ? numbered : review
 }
 
 /**

@@ -123,7 +123,7 @@ const KEPT_BACK = anyOf(
 const ABOUT_TAX = /\b(?:advice|certificates?|claim\w*|course|payroll|reclaim\w*|refunds?|releas\w+|returns?|statements?|training)\b/i
 /** Below it: the part that this invoice asks for, or one that had an invoice of its own. */
 const PART =
-  /\b(?:deposit|instal?ments?|(?:stage|part|down|monthly|interim|first|second|final)(?: \d)? payment|half (?:now )?(?:due|payable))\b|\d ?% (?:now )?(?:due|payable)\b/i
+  /\b(?:deposit|instal?ments?|(?:stage|part|down|monthly|interim|first|second|final)(?: \d)? payment|half (?:now )?(?:due|payable))\b/i
 const PAID =
   /\b(?:paid|pd|received|taken|made|less|minus|deducted|held|refund(?:able|ed)?|return(?:able|ed)|thank|next|new|plan|(?:by|in|over) (?:\w+ ){1,2}instal?ments)\b/i
 const INVOICED = /(?<!\bthis )\binv(?:oiced?)?\b/i
@@ -171,9 +171,16 @@ function isOtherCharge(sum: Pence, lines: readonly RecognisedLine[]): boolean {
     below.some(({ text, label, last }) => {
       if (last >= sum) return false
       if (INVOICED.test(label)) return PART.test(label) || MINUS.test(text) || /^\W*less\b|\b(?:already|previously)\b/i.test(text)
-      return PART.test(label) && !(PAID.test(label) || MINUS.test(label) || isSettled(sum, below))
+      return (PART.test(label) || isShare(text, last, sum)) && !(PAID.test(label) || MINUS.test(label) || isSettled(sum, below))
     })
   )
+}
+
+/** "Stage 1 – 30% £36.00" below "Total £120.00", unless it comes on top or off. */
+function isShare(text: string, part: Pence, whole: Pence): boolean {
+  const percent = /(\d{1,2}(?:\.\d+)?) ?%/.exec(text)?.[1]
+  const isOther = /\b(?:VAT|tax|CIS|discount|retention|interest)\b/i.test(text) || LATER.test(text)
+  return percent !== undefined && !isOther && Math.abs((whole * Number(percent)) / 100 - part) <= 1
 }
 
 /** "Total 120.00, Deposit 20.00, Second payment 30.00, Balance 70.00": the parts were paid. */

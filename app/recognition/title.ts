@@ -19,8 +19,6 @@ const numberOf = (text: string) => {
 interface Read {
   lines: RecognisedLine[]
   segments: Segment[]
-  /** Another invoice follows in the same file. */
-  isFirst?: boolean
 }
 
 /** The lines and texts of a document with a title that is read like those of others; nothing where it has none. */
@@ -37,7 +35,6 @@ function withLabelledTitle(lines: readonly RecognisedLine[], segments: readonly 
   const number = numberOf(title)
   const text = `Invoice number: ${number}`
   return {
-    isFirst: lines.some(({ page, text }) => page > 1 && ![null, number].includes(numberOf(text))),
     segments: segments.map(segment => (isTitle(segment) ? { ...segment, text } : segment)),
     lines: lines.flatMap(line => {
       const parts = line.page === 1 ? layoutText(line.text).split(title) : []
