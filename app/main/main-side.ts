@@ -11,7 +11,7 @@ import { fileDialogs } from './file-dialogs.ts'
 import { canWrite, captureSession, exportSession, isWorking, requireOpen, requireWrite } from './session/gates.ts'
 import { notify, showWindow } from './window/lifecycle.ts'
 import { createLock } from './session/lock.ts'
-import { createMaintenance } from './maintenance.ts'
+import { createMaintenance, lockFromOutside } from './maintenance.ts'
 import { changeOnlyMeta } from './saving/metadata.ts'
 import { activeProfile, currentUser, type ProcessState, requireSession, vault } from './process.ts'
 import { publicStates } from './page/public-state.ts'
@@ -22,7 +22,9 @@ import { readableExports } from './saving/readable-exports.ts'
 export function createMainSide(host: Host, state: ProcessState) {
   const { close, lock, onLock } = createLock(state)
   const { onExit, ...quitting } = createQuitting(host, state, close)
-  const background = createBackground(host, state, { lock, ...quitting })
+  // What waits for its turn is refused at once. The page may still save what is being written there.
+  const lockFromTray = () => (state.writes.pending ? lock() : lockFromOutside(state, lock))
+  const background = createBackground(host, state, { lock: lockFromTray, ...quitting })
   const { every, ...maintenance } = createMaintenance(state)
   const { publicState, share, forgetProjection } = publicStates(state)
   onLock(forgetProjection)

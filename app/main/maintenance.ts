@@ -44,16 +44,21 @@ export function createMaintenance(state: ProcessState) {
   return { every: (work: Job['work'], failure: string) => void jobs.push({ work, failure }), tick, tickWhenFree }
 }
 
-/**
- * Locks a business that nobody has touched for as long as it allows. Before that, an invoice that is being written becomes a draft. Neither
- * a page that can't do it keeps the business open, nor a file chooser that stands over it.
- */
+/** Locks a business that nobody has touched for as long as it allows. A file chooser that stands open doesn't keep it. */
 export async function lockIfIdle(state: ProcessState, lock: () => Promise<void>): Promise<void> {
-  const { writes, closing, usbPreparing, window, sessionEpoch } = state
+  const { writes, closing, usbPreparing } = state
   if (closing || usbPreparing || (writes.pending && !writes.waitsForUser)) return
   // After the clock was set back, the user would seem to have been here in the future.
   state.lastActivity = Math.min(state.lastActivity, now().getTime())
-  if (!isIdle(state)) return
+  if (isIdle(state)) await lockFromOutside(state, lock)
+}
+
+/**
+ * Locks where the page can't ask about what is typed. An invoice that is being written becomes a draft before, or waits for its user. A page
+ * that can't do that keeps no business open.
+ */
+export async function lockFromOutside(state: ProcessState, lock: () => Promise<void>): Promise<void> {
+  const { writes, window, sessionEpoch } = state
   let unfinished: unknown
   if (liveWindow(window)) {
     const { promise: over, resolve } = Promise.withResolvers<unknown>()

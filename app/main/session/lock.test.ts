@@ -135,16 +135,14 @@ test('before the program locks by itself, the page may save what is being writte
 })
 
 test('what couldn’t become a draft is given back to its user alone, once', async t => {
-  const { state, window, ask, open } = await program(t)
-  const { lock } = createLock(state)
+  const { state, window, ask, open, tray } = await program(t)
   await open()
   await ask('local-user-save', { name: 'Ben', role: 'Admin', password: 'Ben’s own', actorPassword: PASSWORD })
   const ben = state.session?.db.access.users[1]?.id
   const written = { clientId: '', lines: [{ description: 'Hedge cutting' }] }
   window.evaluated = () => written
-  state.lastActivity -= 16 * 60_000
-  await lockIfIdle(state, lock)
-  assert.equal(state.session, undefined)
+  tray('Lock records')
+  while (state.session) await nextTurn()
   assert.doesNotMatch(state.unfinished!.data.toString('latin1'), /Hedge/)
   await ask('vault-unlock', { password: 'Ben’s own', userId: ben })
   assert.equal(await ask('unfinished-document'), undefined)
