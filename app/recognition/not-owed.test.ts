@@ -75,6 +75,8 @@ test('an invoice that was never owed, or no longer is, is for a person', () => {
     'Written off 03/05/2025',
     'Less credit note CN-12                                                   £150.00',
     'This is a pro forma invoice.',
+    'A VAT invoice will be issued when this is paid.',
+    'This quote is valid for 30 days.',
     'The VAT shown is your output tax due to HMRC.',
   ]
   for (const line of below) assert.equal(isDoubted(review(`${INVOICE}\n\n${line}`)), true, line)
@@ -119,10 +121,12 @@ Total                                                                    £150.0
     'Rowan Garden Care Estimate',
     'Rowan Garden Care – QUOTE',
     'Rowan Garden Care Statement',
+    'Revised quotation',
+    'Sales receipt',
   ]) {
     assert.equal(isDoubted(review(page(title))), true, title)
   }
-  assert.equal(isDoubted(review(page('Call us for a free quote'))), false)
+  for (const text of ['Call us for a quote', 'Get a Free Quote', 'Due on receipt']) assert.equal(isDoubted(review(page(text))), false, text)
   for (const title of ['Invoice', 'Invoice for Acme Trading Ltd', 'Invoice 1042'])
     assert.equal(isDoubted(review(page(`Estimate\n${' '.repeat(40)}${title}`))), false, title)
 })

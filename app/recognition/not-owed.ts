@@ -28,14 +28,19 @@ const STAMP = new RegExp(
 )
 /** Higher up on a page these are titles; below they may be about something that was taken off. */
 const ON_TOP = new RegExp(
-  `^(?:statement|letter before (?:action|claim)|(?:second|final|last|overdue) (?:notice|demand)|(?:\\S+ ){0,3}reminder(?:\\W.*)?|overdue\\b.{0,30}|(?:order|booking) (?:acknowledgement|confirmation)|job sheet)$|(?:^(?:(?:sales|VAT|tax) )?${CREDIT}|[\\s(](?:credit (?:note|memo)|pro[- ]?forma(?: invoice)?))${NUMBER}${OF_INVOICE}\\)?$`,
+  `^(?:statement|(?:second|final|last|overdue) (?:notice|demand)|(?:\\S+ ){0,3}reminder(?:\\W+(?:\\d|invoice|overdue|payment|unpaid).*)?|overdue\\b.{0,30})$|(?:^(?:(?:sales|VAT|tax) )?${CREDIT}|[\\s(](?:credit (?:note|memo)|pro[- ]?forma(?: invoice)?))${NUMBER}${OF_INVOICE}\\)?$`,
   'i',
 )
 
-/** Whoever makes something else of an invoice may change only its title. */
-const OFFER = new RegExp(`^(?:quote|quotation|estimate|${CREDIT})(?: for .+)?$`, 'i')
-/** Behind the seller's name. In small letters it ends a sentence, such as "Call us for a quote". */
-const NAMED_OFFER = /\S[\s–—|·:-]+(?:Quote|QUOTE|Quotation|QUOTATION|Estimate|ESTIMATE|Statement|STATEMENT)$/
+/** What else a document is titled that was made from an invoice, whose other words may have stayed. */
+const OTHERS = `quot(?:e|ation)|estimate|statement(?: of account)?|receipt|remittance advice|price list|(?:order|booking) (?:form|acknowledgement|confirmation)|job sheet|(?:application|request) for payment|deposit request|letter before (?:action|claim)|${CREDIT}`
+/** "Due on receipt" and "Call us for a free quote" are none. */
+const OTHER_TITLE = new RegExp(`(?:^|(?<!\\b(?:an?|as|for|free|on|our|per|the|upon|your))[\\s–—|·:-])((?:${OTHERS})(?: for .+)?)$`, 'i')
+/** It may follow the seller's name. In small letters it ends a sentence, unless that is no longer than a title. */
+function isOtherTitle(text: string): boolean {
+  const title = OTHER_TITLE.exec(text)?.[1]
+  return title !== undefined && (/^\p{Lu}/u.test(title) || text.split(' ').length <= 3)
+}
 const INVOICE_TITLE = new RegExp(`^${INVOICE}(?: \\S*\\d\\S*| for .+)?$`, 'i')
 
 const THIS = `(?:this |the )?(?:(?:VAT |tax )?(?:invoice|document)${NUMBER} )?`
@@ -50,7 +55,9 @@ const SAYINGS = [
   /^(?:replaced|superseded) by (?:(?:VAT |tax )?invoice\b|(?:no\.? ?)?\S*\d)/i,
   // Among the sums, and as a remark.
   /^(?:less:? )?credit (?:note|memo)s?(?: applied| issued)?:? (?:(?:no\.?|number):? )?\S*[1-9]/i,
-  /\b(?:this|it) is not (?:a |an )?(?:(?:VAT|tax|valid|sales) )*invoice\b|^not a (?:(?:VAT|tax) )?invoice\b/i,
+  /\bnot an? (?:(?:(?:VAT|tax|valid|sales) )*invoice|demand for payment)\b/i,
+  /\b(?:VAT|tax) invoice (?:to follow|will (?:follow|be (?:issued|provided|raised|sent)))\b/i,
+  /\b(?:quote|quotation|estimate|offer) (?:is )?valid (?:for|until)\b/i,
   /\bnot for payment\b|\bdo not pay\b(?! (?:by|in|cash)\b)/i,
   // What the tax office wants on the invoices that a customer writes for whoever works for them.
   /\byour output tax due to\b|(?<!\bno )\bself[- ]?bill(?:ed|ing) (?:agreement|arrangement)\b/i,
@@ -92,7 +99,7 @@ export function standingOf(lines: readonly RecognisedLine[], rows: readonly Row[
   const among = (texts: readonly string[], wordings: readonly RegExp[]) =>
     texts.filter(text => text.length <= LONGEST && wordings.some(wording => wording.test(closed(text))))
   const withoutPrice = (texts: readonly string[]) => texts.filter(text => !PRICE.test(text))
-  const isOffer = !top.some(text => INVOICE_TITLE.test(text)) && top.some(text => OFFER.test(closed(text)) || NAMED_OFFER.test(text))
+  const isOffer = !top.some(text => INVOICE_TITLE.test(text)) && withoutPrice(top).some(text => isOtherTitle(closed(text)))
   const isLetter = lines.some(({ text }) => /^dear\b/i.test(text))
   const chasing = isLetter ? among(all, [UNPAID]) : []
   const found = [...chasing, ...among(all, SAYINGS), ...among(withoutPrice(all), [...TITLES, STAMP]), ...among(withoutPrice(top), [ON_TOP])]
