@@ -45,7 +45,7 @@ test('each role may run exactly these operations', () => {
       google-start-status google-start-sign-in google-start-resume google-start-cancel google-start-sign-out
       personal-google-choices personal-google-link personal-google-create
       company-team cloud-company-choose cloud-company-create company-access-request
-      public-state page-renew workflow-search password-change product-site-open
+      public-state page-renew unfinished-document workflow-search password-change product-site-open
       google-account-status google-account-start google-account-check google-account-sign-out google-account-cancel
       privacy-status account-deletion-preview account-deletion-confirm notebook-save notebook-action`,
     'Owner Admin Manager Accountant': `
