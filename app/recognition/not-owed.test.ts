@@ -198,11 +198,12 @@ test('a second invoice in the same file is for a person, and so is an attached r
       pages.flatMap(({ lines }, i) => on(lines, i)),
       pages.flatMap(({ segments }, i) => on(segments, i)),
     )
-    return [read.fields.totalPence.value, ...read.warnings]
+    const { reference, totalPence } = read.fields
+    return [totalPence.value, reference.value ?? reference.evidence.map(({ page, raw }) => `${raw} on ${page}`), ...read.warnings]
   }
-  assert.deepEqual(both('Invoice 1042'), [15_000])
-  assert.deepEqual(both('Invoice 1043'), [15_000, 'check_document_identity'])
-  assert.deepEqual(both('', 'Timber Yard Ltd\nTotal £54.36'), [null])
+  assert.deepEqual(both('Invoice 1042'), [15_000, '1042'])
+  assert.deepEqual(both('Invoice 1043'), [15_000, ['1042 on 1', '1043 on 2'], 'check_document_identity'])
+  assert.deepEqual(both('', 'Timber Yard Ltd\nTotal £54.36'), [null, '1042'])
 })
 
 test('a name that may take two lines is for a person', () => {

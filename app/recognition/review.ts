@@ -57,19 +57,19 @@ const nothing = (documentKind: DocumentKind, warnings: PreviewWarning[] = []): D
 
 export function reviewScannedDocument(lines: readonly RecognisedLine[], segments: readonly Segment[] = []): DocumentReview {
   const whole = reviewTogether(lines, segments)
-  const pages = new Set(lines.map(({ page }) => page))
-  if (whole.documentType !== 'invoice' || pages.size < 2) return whole
-  const each = [...pages].map(page => reviewTogether(alone(lines, page), alone(segments, page)).fields)
-  // Some keep all their invoices in one file, and some add the receipt for what they bought.
-  const numbers = new Set([whole.fields, ...each].flatMap(({ reference }) => reference.value ?? []))
+  const pages = [...new Set(lines.map(({ page }) => page))]
+  if (whole.documentType !== 'invoice' || pages.length < 2) return whole
+  const each = pages.map(page => reviewTogether(alone(lines, page), alone(segments, page)).fields)
   const { netPence, vatPence, totalPence: total } = each[0]!
   const { totalPence } = whole.fields
+  // Some add the receipt for what they bought.
   const money = { netPence, vatPence, totalPence: total.value === totalPence.value ? total : ambiguous(totalPence.evidence) }
-  return {
-    ...whole,
-    fields: { ...whole.fields, ...(total.status !== 'missing' && money) },
-    warnings: numbers.size > 1 ? [...new Set([...whole.warnings, 'check_document_identity' as const])] : whole.warnings,
-  }
+  const fields = { ...whole.fields, ...(total.status !== 'missing' && money) }
+  // And some keep all their invoices in one file.
+  const numbers = new Set([whole.fields, ...each].flatMap(({ reference }) => reference.value ?? []))
+  if (numbers.size < 2) return { ...whole, fields }
+  const reference = ambiguous(each.flatMap(({ reference: { evidence } }, i) => evidence.map(line => ({ ...line, page: pages[i]! }))))
+  return { ...whole, fields: { ...fields, reference }, warnings: [...new Set([...whole.warnings, 'check_document_identity' as const])] }
 }
 
 const alone = <L extends RecognisedLine>(lines: readonly L[], page: number): L[] => onPage(lines, page).map(line => ({ ...line, page: 1 }))
