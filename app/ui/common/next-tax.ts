@@ -21,8 +21,6 @@ export const paidAhead = (ux: Pick<UxContext, 'state'>, report: SoleReport): Pen
 export const january = (ux: Pick<UxContext, 'state'>, report: SoleReport): Pence =>
   Math.max(0, report.balance - paidAhead(ux, report)) + report.advance
 
-type OfYear = Pick<SoleReport, 'from' | 'to' | 'plan'>
-
 /** Whether somebody has worked in an earlier business since then, from which the same company went on in this one, as for VAT. */
 function workedBefore({ state }: Pick<UxContext, 'state'>, from: BusinessDate): boolean {
   const { business, businessLifecycle } = state
@@ -30,8 +28,8 @@ function workedBefore({ state }: Pick<UxContext, 'state'>, from: BusinessDate): 
 }
 
 /** Whether a tax year lacks the profit of such an earlier business, which only its owner can enter. */
-export const lacksProfit = (ux: Pick<UxContext, 'state'>, { from, to, plan }: OfYear): boolean =>
-  workedBefore(ux, from) && !workedBefore(ux, to) && plan.otherTradingProfit === 0
+export const lacksProfit = (ux: Pick<UxContext, 'state'>, { from, plan }: SoleReport): boolean =>
+  workedBefore(ux, from) && plan.otherTradingProfit === 0
 
 /**
  * What a sole trader pays to the tax office next, and hasn't ticked off yet. Of a blank year nobody has entered anything yet: there was

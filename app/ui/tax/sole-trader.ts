@@ -127,9 +127,10 @@ function earlierProfit(ux: UxContext, report: Report): string | false {
   const { T, day, state } = ux
   if (!hasTax(report) || !lacksProfit(ux, report)) return false
   return T(
-    'This business began on {day}. If you were already self-employed in the same tax year, enter the profit from before below, under “{section}”, as “{field}”: the tax shown leaves it out.',
+    'This business began on {day}. If you were already self-employed in {year}, enter the profit from before below, under “{section}”, as “{field}”: the tax shown leaves it out.',
     {
       day: day(state.businessLifecycle.effectiveDate),
+      year: taxYear(report.year),
       section: T('Other income, credits and deduction settings'),
       field: T('Profit from other self-employed trades £'),
     },
@@ -250,7 +251,6 @@ function nextDue(ux: UxContext, shown: Report): Content {
     ${isBlank && html`<small>${T(unknown, { year })}</small>`}
     ${ahead > 0 && html`<small>${T('Of this, {amount} is paid in advance for the next tax year.', { amount: M(ahead) })}</small>`}
     ${!isBlank && date === report.deadlines.online && assumedPaid(ux, report)}
-    ${!isBlank && report.year !== shown.year && html`<small>${earlierProfit(ux, report)}</small>`}
     ${
       traded &&
       report.year !== shown.year &&
