@@ -58,18 +58,22 @@ function issuesOf(
   return all.filter(issue => issue !== false)
 }
 
-const NOT_OWED =
-  /^(?:(?:sales |VAT )?credit(?: (?:note|memo))?|(?:fully )?credited|void(?:ed)?|draft|cancell?ed|pro[- ]?forma|deleted|refund(?:ed)?|written[- ]off|quot(?:e|ation)|estimate)(?: invoice)?$/i
+const TAKEN_BACK =
+  '(?:(?:sales |VAT )?credit (?:note|memo)|(?:fully |partly )?credited|void(?:ed)?|draft|cancell?ed|pro[- ]?forma|deleted|refund(?:ed)?|written[- ]off|bad debt)(?: invoice)?'
+/** Alone or with a remark: "Cancelled - duplicate". "Draft beer" is sold. */
+const NOT_OWED = new RegExp(
+  `^(?:(?:credit|quot(?:e|ation)|estimate)(?: invoice)?|${TAKEN_BACK}(?: ?[-–—(,:;/].*| (?:and|as|by|in|issued|on|see)\\b.*| \\S*\\d.*)?)$`,
+  'i',
+)
 const MONTH = MONTHS.map(month => `${month.slice(0, 3)}(?:${month.slice(3)})?`).join('|')
 const SUM = new RegExp(
-  `^(?:(?:(?:grand|sub|month(?:ly)?|running)[ -]?)?totals?(?: (?:for|of) .*| (?:${MONTH})\\b.*)?|(?:${MONTH})(?: \\d{2,4})?(?: totals?)?):?$`,
+  `^(?:balance (?:b|c)/f|(?:balance )?(?:brought|carried) forward|(?:(?:grand|sub|month(?:ly)?|running)[ -]?)?totals?(?: (?:for|of) .*| (?:${MONTH})\\b.*)?|(?:${MONTH})(?: \\d{2,4})?(?: totals?)?):?$`,
   'i',
 )
 
 /** What speaks against a row: a word in one of its `others`, which aren't the customer, or a sum's name in place of number or customer. */
 function doubtsOf(others: readonly string[], { number, customer, date: day }: ListRow['raw']): ListIssue[] {
-  const isSum =
-    others.some(text => /total/i.test(text) && SUM.test(text)) || ((!number || !day) && [number, customer].some(text => SUM.test(text)))
+  const isSum = others.some(text => /total/i.test(text) && SUM.test(text)) || SUM.test(number) || ((!number || !day) && SUM.test(customer))
   return [...(others.some(text => NOT_OWED.test(text)) ? (['not-owed'] as const) : []), ...(isSum ? (['sum-of-rows'] as const) : [])]
 }
 
