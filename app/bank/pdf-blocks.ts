@@ -23,8 +23,7 @@ export interface End {
 
 export const hasAmount = ({ amounts }: Cells) => Object.keys(amounts).length > 0
 /** A year alone is a heading between payments. */
-export const hasText = ({ words, reference }: Cells) =>
-  words.length + reference.length > 0 && !/^(?:19|20)\d\d$/.test([...words, ...reference].join(' '))
+export const hasText = ({ words, reference }: Cells) => words.length + reference.length > 0
 
 /** The texts from one amount, or from the end of something else, to the next amount. */
 interface Run {
@@ -96,7 +95,7 @@ function cut(run: Run, { gap, isFirst, last, first }: Manner): number {
     const wide = gaps.flatMap((own, i) => (own !== undefined && own >= gap * even(below.row) ? [i] : []))
     // If none is as wide, it is the end of a page.
     const [at, other] = wide.length > 0 ? wide : gaps.flatMap((own, i) => (own === undefined ? [i] : []))
-    if (at !== undefined && other === undefined) return Math.max(at, dated + 1)
+    if (at !== undefined && other === undefined) return at
   }
   const { page } = texts[0]!.row
   return cutByDay(run) ?? (last.has(page) || (last.size > 0 && !first.has(page)) ? 0 : texts.length)
@@ -179,5 +178,5 @@ export function joined(lines: readonly (Part | End)[]): (Found | Balance)[] {
     found.push(row)
     last = { row, part: run.below }
   }
-  return found.filter(item => !isPayment(item) || Object.keys(item.amounts).length > 0 || !isNoPayment(item.words.join(' ')))
+  return found
 }

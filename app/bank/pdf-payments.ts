@@ -182,8 +182,7 @@ function lineOf(row: Row, table: Table, title: Title | undefined, before: readon
   const isBegun = above?.is === 'part' && !hasAmount(above.cells) && hasText(above.cells)
   const isSum = isNoPayment(said) || (day !== undefined && isNoPayment(text))
   // Somebody may have written "Total fees May" or "Balance of April", beside a payment or below it.
-  const isNamedSo =
-    isSum && (day || isBegun) && moved.length === 1 && !/^(?:opening|closing|start|end|previous)/i.test(said) && !addsUp(cells, before)
+  const isNamedSo = isSum && (day || isBegun) && moved.length === 1 && !addsUp(cells, before)
   const isWritten = !day && !hasAmount(cells) && !balance && cells.beside === ''
   const isOnlyBalance = balance && moved.length === 0 && /\b(?:balance|forward|fwd|(?:previous|last) statement)\b/i.test(said)
   if (!isOnlyBalance && (!isSum || isNamedSo || isWritten)) {
@@ -192,7 +191,7 @@ function lineOf(row: Row, table: Table, title: Title | undefined, before: readon
     return { is: 'part', cells, row, title, isTotal: isTotal && !balance && moved.length > 0 }
   }
   // The sum of something else may stand where the balances do.
-  const printed = /^(?:sub-?)?totals?\b/i.test(said) ? undefined : (balance ?? (/balance|forward/i.test(text) ? moved[0] : undefined))
+  const printed = /^(?:sub-?)?totals?\b/i.test(said) ? undefined : balance
   if (!printed) return { is: 'end', day }
   return {
     is: 'end',
@@ -256,7 +255,6 @@ function provenLines(section: Section): readonly (Part | End)[] {
   })
   if (proven) return partsOf({ rows, table: { ...table, columns: proven } })
   if (headings.length === 0) return []
-  if (isRight) return lines
   const isOpen = isShifted(table)
   const guessed = readings.find(reading => {
     const isKept = reading.every(
@@ -270,8 +268,7 @@ function provenLines(section: Section): readonly (Part | End)[] {
 /** Whether a table holds only sums without a text: "Date, Paid in, Paid out". A payment would have one amount and its balance. */
 function isSummary(lines: readonly (Part | End)[]): boolean {
   const payments = joined(lines).filter(isPayment)
-  const isSum = (item: Found) =>
-    !isNamed(item) && (item.words.length + movedOf(item).length > 1 || (payments.length === 1 && item.balance === null))
+  const isSum = (item: Found) => !isNamed(item) && item.words.length + movedOf(item).length > 1
   return payments.length > 0 && payments.every(isSum)
 }
 

@@ -165,7 +165,7 @@ export function cellsOf(row: Row, { headings, columns, days, start, end }: Table
   for (const money of row.money.filter(({ x }) => x < end)) {
     // A price within a text may reach below the amounts, but ends elsewhere.
     const isEven = columns.some(column => Math.abs(column.end - money.right) < letter / 2)
-    const column = money.isTold && !(isEven && !/^\p{L}/u.test(beside)) ? undefined : own.find(column => isIn(money, column))
+    const column = money.isTold && !isEven ? undefined : own.find(column => isIn(money, column))
     if (column) {
       put(column, money.amount)
       taken.add(column)
