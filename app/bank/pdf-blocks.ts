@@ -1,8 +1,8 @@
-import { type Balance, type Found, isPayment, type Title } from './pdf-proof.ts'
+import type { Balance, Found, Title } from './pdf-proof.ts'
 import type { Row } from './pdf-rows.ts'
 import type { Cells } from './pdf-table.ts'
 import type { TextPage } from './pdf-text.ts'
-import { asBalance, isNoPayment } from './reading.ts'
+import { asBalance } from './reading.ts'
 
 // Which payment each text belongs to: amounts may stand on the first, the last or any other line of their payments.
 

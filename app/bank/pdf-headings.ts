@@ -100,7 +100,7 @@ export function headingsAt(lines: readonly Line[], at: number): { headings: Head
     const headings = known(words)
     // "Payments -" twice is half of "Payments - out" and "Payments - in".
     const kinds = new Set(headings.map(({ kind }) => kind)).size
-    return isTable(headings) ? kinds + headings.filter(({ kind }) => kind === 'date').length : 0
+    return isTable(headings) ? kinds : 0
   }
   const [own, below, together] = [worth(line.words), worth(next?.words ?? []), worth(both)]
   // Right above headings that lack nothing there may be "Statement date", or the name of the file.

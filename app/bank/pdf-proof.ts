@@ -52,16 +52,7 @@ export function movementsOf(found: readonly Item[]): { inOrder: readonly Item[];
   const payments = found.filter(isPayment)
   const signs = signsOf(payments)
   const inOrder = isNewestFirst(payments, signs) ? found.toReversed() : found
-  const read = new Map<Found, Moved>()
-  let balance: number | null = null
-  for (const item of inOrder) {
-    if (isPayment(item)) {
-      const amount = signs(item, balance)
-      read.set(item, amount)
-      if (balance !== null) balance += amount.amount ?? 0
-    }
-    balance = item.balance ?? balance
-  }
+  const read = new Map(inOrder.filter(isPayment).map(payment => [payment, signs(payment)]))
   solve(inOrder, read)
   return { inOrder, read }
 }
@@ -148,12 +139,7 @@ export function withSums(found: readonly Item[], lines: readonly Line[], kind: '
   const isOver = found[end]?.balance === last[0]!.balance
   const isBelow = (item: Item, i: number) => isOver && i > end && isPayment(item) && Object.keys(item.amounts).length > 0
   const own = found.filter((item, i) => !isBelow(item, i))
-  const all = isTurned ? [...last, ...found, ...first] : [...first, ...own, ...last, ...found.filter(isBelow)]
-  // On an account the payments must lead from one to the other, else some are missing.
-  if (kind !== 'card' && first.length > 0) return all
-  const { inOrder, read } = movementsOf(all.filter(hasMoved))
-  const leads = (sign: 1 | -1) => doubts(inOrder, row => sign * (read.get(row)?.amount ?? 0)).length === 0
-  return inOrder.filter(({ balance }) => balance !== null).length > 1 && (leads(1) || (kind === 'card' && leads(-1))) ? all : found
+  return isTurned ? [...last, ...found, ...first] : [...first, ...own, ...last, ...found.filter(isBelow)]
 }
 
 /** Below "Direct debits" some amounts have a minus, and others don't: that was no title of their table. */
@@ -167,7 +153,7 @@ export function mixedTitles(payments: readonly Found[]): Set<Found['title']> {
   )
 }
 
-type Signs = (row: Found, before: number | null) => Moved
+type Signs = (row: Found) => Moved
 
 /** How money in and out are told apart. */
 function signsOf(payments: readonly Found[]): Signs {
@@ -180,7 +166,7 @@ function signsOf(payments: readonly Found[]): Signs {
   const isMixed = (title: Found['title']) => mixed.has(title)
   const usual = (kind: 'in' | 'out') => usualSign(payments.flatMap(({ amounts }) => amounts[kind]?.pence ?? []))
   const [plusSign, lessSign] = [usual('in'), usual('out')]
-  return ({ amounts, balance, title }, before) => {
+  return ({ amounts, title }) => {
     const { in: paidIn, out: paidOut, amount } = amounts
     if (amount) {
       const { pence, mark } = amount
@@ -192,7 +178,6 @@ function signsOf(payments: readonly Found[]): Signs {
       if (mark) return { amount: -size, sure }
       if (credits) return { amount: -size, sure }
       if (debits) return { amount: size, sure }
-      if (before !== null && balance !== null && Math.abs(balance - before) === size) return { amount: balance - before, sure: true }
       return { amount: size, sure: false }
     }
     // The side that wasn't used may hold a zero.
@@ -208,8 +193,8 @@ function isNewestFirst(payments: readonly Found[], signs: Signs): boolean {
   let [down, up] = [0, 0]
   printed.slice(1).forEach((lower, i) => {
     const upper = printed[i]!
-    if (upper.balance! + (signs(lower, upper.balance).amount ?? 0) === lower.balance) down++
-    if (lower.balance! + (signs(upper, lower.balance).amount ?? 0) === upper.balance) up++
+    if (upper.balance! + (signs(lower).amount ?? 0) === lower.balance) down++
+    if (lower.balance! + (signs(upper).amount ?? 0) === upper.balance) up++
   })
   if (up !== down) return up > down
   const days = payments.flatMap(({ day }) => (day ? [((day.year ?? 0) * 100 + day.month) * 100 + day.day] : []))

@@ -81,27 +81,43 @@ function accountOf(found: List, lines: readonly Line[]) {
   return { inOrder, read, isProven, warnings, isUnclear: turned === undefined || isOpposed }
 }
 
-/** What a payment moved on which day: the same in another list may be the same payment. */
-const sizeOf = ({ day }: Found, { amount = 0 }: Moved) => [day?.day, day?.month, Math.abs(amount)].join()
+/** Payments of the same size on one day may be one. */
+const sizeOf = ({ day }: Found, amount = 0) => [day?.day, day?.month, amount].join()
 
 /** Lists that tell again what a longer one has, such as cheques or what was spent abroad. */
-function toldAgain(lists: readonly List[], read: ReadonlyMap<Found, Moved>): Set<Found> {
+function toldAgain(lists: readonly List[], read: ReadonlyMap<Found, Moved>): Found[] {
   const known = new Set<string>()
-  return new Set(
-    lists
-      .map(list => list.filter(isPayment).filter(payment => read.has(payment)))
-      .toSorted((a, b) => b.length - a.length)
-      .flatMap(list => {
-        const sizes = list.map(payment => sizeOf(payment, read.get(payment)!))
-        const isAgain = sizes.some(size => known.has(size))
-        for (const size of sizes) known.add(size)
-        return isAgain ? list : []
-      }),
-  )
+  const moved = lists.map(list => list.filter(isPayment).filter(payment => read.has(payment)))
+  return moved
+    .toSorted((a, b) => b.length - a.length)
+    .flatMap(list => {
+      const sizes = list.map(payment => sizeOf(payment, read.get(payment)?.amount))
+      const isAgain = sizes.some(size => known.has(size))
+      for (const size of sizes) known.add(size)
+      return isAgain ? list : []
+    })
 }
 
-const PRICE = /\d\.\d\d$/
-const printedOf = ({ day, words, amounts }: Found) => JSON.stringify([day, words, amounts])
+/** Payments that may be the sum of something else, or the same one twice. */
+function doubtfulIn(lists: readonly List[], { inOrder, read, isProven }: ReturnType<typeof accountOf>): ReadonlySet<Found | Balance> {
+  const payments = lists.flat().filter(isPayment)
+  const hasNames = payments.some(isNamed)
+  const sums = payments.filter(payment => payment.isTotal || (hasNames && !isNamed(payment)))
+  if (isProven) return new Set([...sums, ...inOrder.slice(lastBalance(inOrder) + 1)])
+
+  const printed = payments.map(({ day, words, amounts }) => JSON.stringify([day, words, amounts]))
+  const isSameDay = (i: number) => JSON.stringify(payments[i]!.day) === JSON.stringify(payments[i - 1]?.day)
+  const isSamePage = (i: number) => payments[i]!.page === payments[i - 1]?.page
+  // Where also the second payment of a day has it beside itself, a line without any is something else.
+  const repeatsDays = payments.some(({ isUndated }, i) => !isUndated && isSameDay(i) && isSamePage(i))
+  const others = payments.filter(
+    // A line that was cut at the end of a page may stand on both.
+    ({ isGuessed, isUndated }, i) => isGuessed || (isUndated && repeatsDays) || (printed[i] === printed[i - 1] && !isSamePage(i)),
+  )
+  return new Set([...sums, ...others, ...toldAgain(lists, read)])
+}
+
+const lastBalance = (items: List) => items.findLastIndex(({ balance }) => balance !== null)
 
 /** The payments of all lists; `given` is what else is wrong with the statement. */
 export function judged(
@@ -110,39 +126,27 @@ export function judged(
   given: readonly string[],
 ): { warnings: string[]; payments: Judged[] } {
   // Balances prove nothing of a list that stands beside them.
-  const told = lists.filter(list => list.some(({ balance }) => balance !== null))
+  const told = lists.filter(list => lastBalance(list) >= 0)
   const own = told.length > 0 ? told : lists
-  const { inOrder, read, isProven, isUnclear, ...account } = accountOf(own.flat(), lines)
+  const account = accountOf(own.flat(), lines)
+  const { inOrder, read } = account
   const warnings = [...given, ...account.warnings]
   const payments = own.flat().filter(isPayment)
   // Where most days can't be read, the others may be something else.
-  const isAll = isUnclear || warnings.length > 0 || payments.filter(({ day }) => !day).length * 2 > payments.length
-  // The first balance proves nothing of the payments up to it, and one below the last of them may be the sum of something else.
-  const [first, last] = [inOrder.findIndex(({ balance }) => balance !== null), inOrder.findLastIndex(({ balance }) => balance !== null)]
-  const proven = new Set(isAll ? [] : inOrder.slice(first + 1, last + 1))
-  const below = new Set(isProven ? inOrder.slice(last + 1) : [])
-  const again = isProven ? undefined : toldAgain(own, read)
-
-  const hasNames = payments.some(isNamed)
-  // Where each payment has its day, also the second one of a day, a line without any may be a sum.
-  const repeatsDays = payments.some((payment, i) => {
-    const before = payments[i - 1]
-    return before?.page === payment.page && !payment.isUndated && JSON.stringify(before.day) === JSON.stringify(payment.day)
-  })
-  const judged = payments.flatMap((payment, i): Judged[] => {
+  const isAll = account.isUnclear || warnings.length > 0 || payments.filter(({ day }) => !day).length * 2 > payments.length
+  const doubtful = doubtfulIn(own, account)
+  // The first balance proves nothing of the payments up to it.
+  const proven = new Set(isAll ? [] : inOrder.slice(inOrder.findIndex(({ balance }) => balance !== null) + 1, lastBalance(inOrder) + 1))
+  const judged = payments.flatMap((payment): Judged[] => {
     const moved = read.get(payment)
-    // A line that was cut at the end of a page may stand on both.
-    const before = payments[i - 1]
-    const isTwice = !isProven && before !== undefined && before.page !== payment.page && printedOf(before) === printedOf(payment)
-    // So may one without a text be, among payments with texts.
-    const isSum = (hasNames && !isNamed(payment)) || (!isProven && repeatsDays && payment.isUndated)
-    const isDoubtful = isTwice || isSum || below.has(payment) || again?.has(payment) === true || (payment.isGuessed && !isProven)
     // Balances prove that a line without an amount moved nothing, such as a new rate of interest.
-    const isNothing = moved?.amount === undefined && proven.has(payment) && !isDoubtful && !payment.words.some(word => PRICE.test(word))
-    return !moved || isNothing ? [] : [{ payment, moved, isDoubtful: isAll || isDoubtful || payment.isTotal }]
+    const isNothing = moved?.amount === undefined && proven.has(payment) && !doubtful.has(payment)
+    return !moved || isNothing ? [] : [{ payment, moved, isDoubtful: isAll || doubtful.has(payment) }]
   })
-  const known = new Set(judged.flatMap(({ payment, moved }) => (proven.has(payment) ? [sizeOf(payment, moved)] : [])))
+
+  // What is told again beside them has moved nothing either.
+  const known = new Set(judged.flatMap(({ payment, moved }) => (proven.has(payment) ? [sizeOf(payment, Math.abs(moved.amount ?? 0))] : [])))
   const others = lists.filter(list => !own.includes(list)).flatMap(list => [...movementsOf(list.filter(hasMoved)).read])
-  const beside = others.filter(([payment, moved]) => !known.has(sizeOf(payment, moved)))
+  const beside = others.filter(([payment, { amount = 0 }]) => !known.has(sizeOf(payment, Math.abs(amount))))
   return { warnings, payments: [...judged, ...beside.map(([payment, moved]) => ({ payment, moved, isDoubtful: true }))] }
 }

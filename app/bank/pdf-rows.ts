@@ -34,7 +34,6 @@ export function rowOf(line: Line, page: TextPage, letter: number): Row {
   const isPrice = (word: Word | undefined) => word !== undefined && PENCE.test(word.text)
   const isNear = (left: Word | undefined, right: Word | undefined) =>
     left !== undefined && right !== undefined && right.x - left.right < letter * 1.5
-  const isDated = dayAt(words, true) !== undefined
   for (let i = 0; i < words.length; i++) {
     const first = words[i]!
     const sign = SIGN.test(first.text) && isPrice(words[i + 1]) && isNear(first, words[i + 1]) ? first : undefined
@@ -47,13 +46,12 @@ export function rowOf(line: Line, page: TextPage, letter: number): Row {
       row.words.push(first)
       continue
     }
-    const [before, behind, next] = [words[i - 1], words[at + 1], words[at + 2]]
+    const [before, behind] = [words[i - 1], words[at + 1]]
     const isAfter = isNear(before, first) && !isPrice(before)
     // Marks may have a column of their own. Within a text they are right beside the amount.
     const isMark = behind !== undefined && MARK.test(behind.text) && (isNear(number, behind) || !isAfter)
-    const isWord = behind?.text.length === 1 && isNear(behind, next)
-    const marked = isMark && !isWord ? printedAmount(pounds + behind.text) : undefined
-    const goesOn = !marked && !isDated && isNear(number, behind) && !isPrice(behind)
+    const marked = isMark ? printedAmount(pounds + behind.text) : undefined
+    const goesOn = !marked && isNear(number, behind) && !isPrice(behind)
     row.money.push({ text, x: first.x, right: number.right, amount: marked ?? amount, isTold: isAfter || goesOn })
     i = marked ? at + 1 : at
   }
@@ -94,18 +92,14 @@ function beginsNext(words: readonly Word[], length: number): boolean {
   return length > 2 && /^\d+ [a-z]/i.test(next) && printedDay(next) !== undefined
 }
 
-/** The day that a line begins with, and how many words it and those beside it take. */
+/** The day that a line begins with, and how many words it and one beside it take. */
 export function daysAt(words: readonly Word[], { hasYears, columns }: DayForm): { day: PrintedDay | undefined; length: number } {
-  const at = (words: readonly Word[]) => {
-    const found = dayAt(words, hasYears)
-    return found && columns > 1 && beginsNext(words, found.length) ? dayAt(words, false) : found
-  }
   const number = isNumbered(words) ? 1 : 0
-  const first = at(words.slice(number))
+  const first = dayAt(words.slice(number), hasYears)
   if (!first) return { day: undefined, length: 0 }
-  let length = number + first.length
-  for (let count = 1; count < columns; count++) length += at(words.slice(length))?.length ?? 0
-  return { day: first.day, length }
+  const length = number + first.length
+  const second = columns > 1 ? dayAt(words.slice(length), hasYears) : undefined
+  return { day: first.day, length: length + (second?.length ?? 0) }
 }
 
 /** Whether most days have their year beside them: "20 Sep 24" may also be a day and the beginning of "24 Carat". */
@@ -113,18 +107,9 @@ export function printsYears(lines: readonly Line[]): boolean {
   const days = lines.flatMap(({ words: all }) => {
     const words = all.slice(isNumbered(all) ? 1 : 0)
     const found = dayAt(words, true)
-    if (!found) return []
-    const { day, length } = found
-    return [
-      {
-        hasYear: day.year !== undefined && !beginsNext(words, length),
-        isPaid: words.length === length || words.some(({ text }) => PENCE.test(text)),
-      },
-    ]
+    return found ? [found.day.year !== undefined && !beginsNext(words, found.length)] : []
   })
-  const paid = days.filter(({ isPaid }) => isPaid)
-  const own = paid.length > 0 ? paid : days
-  return own.length > 0 && own.filter(({ hasYear }) => hasYear).length * 2 >= own.length
+  return days.length > 0 && days.filter(Boolean).length * 2 >= days.length
 }
 
 /** How the lines of a table begin. */

@@ -182,7 +182,7 @@ export function cellsOf(row: Row, { headings, columns, days, start, end }: Table
       put(column, amount)
       if (row.page.source === 'ocr') cells.isGuessed = true
     } else if (word.text === 'CR' && own.some(column => column.role === 'amount' && isIn(word, column))) cells.isCredit = true
-    else if (word.text !== '£') {
+    else {
       const heading = named.findLast(({ x }) => x <= word.x + letter * 2)
       ;(heading?.kind === 'reference' ? cells.reference : cells.words).push(word.text)
     }
