@@ -1,5 +1,6 @@
 import { isOneWord } from '../pdf/words.ts'
 import type { TextItem } from './pdf-text.ts'
+import { printedDay } from './reading.ts'
 
 export interface Word {
   text: string
@@ -27,16 +28,25 @@ export function linesOf(items: readonly TextItem[]): { lines: Line[]; letter: nu
     line.words.push(...wordsOf(item))
   }
   const isReadAloud = lines.some(({ words }) => words.some(isBlank))
-  return {
-    letter,
-    lines: lines.flatMap(({ words, y }) => {
-      const sorted = whole(
-        (isReadAloud ? words.flatMap(asSeen) : words).toSorted((a, b) => a.x - b.x),
-        letter,
-      )
-      return sorted.length > 0 ? [{ y, words: sorted, text: sorted.map(({ text }) => text).join(' ') }] : []
-    }),
-  }
+  const sorted = lines.map(({ words, y }) => ({
+    y,
+    words: whole(
+      (isReadAloud ? words.flatMap(asSeen) : words).toSorted((a, b) => a.x - b.x),
+      letter,
+    ),
+  }))
+  for (const [i, { words }] of sorted.entries()) joinDay(words, sorted[i + 1]?.words)
+  return { letter, lines: sorted.flatMap(line => (line.words.length > 0 ? [{ ...line, text: textOf(line.words) }] : [])) }
+}
+
+export const textOf = (words: readonly Word[]) => words.map(({ text }) => text).join(' ')
+
+/** Where the column of days is narrow, "Nov" stands below "02". */
+function joinDay([day, next]: readonly Word[], below: Word[] = []): void {
+  const [month] = below
+  if (!day || !month || !/^\d\d?$/.test(day.text) || Math.abs(day.x - month.x) >= 1) return
+  const isMonth = (word: Word | undefined) => /^[a-z]/i.test(word?.text ?? '') && printedDay(`${day.text} ${word?.text}`) !== undefined
+  if (isMonth(month) && !isMonth(next)) day.text += ` ${below.shift()!.text}`
 }
 
 // Some statements are made to be read aloud, too: their empty cells say "blank", and a full stop ends every cell.

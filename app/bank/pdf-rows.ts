@@ -1,4 +1,4 @@
-import type { Line, Word } from './pdf-lines.ts'
+import { type Line, textOf, type Word } from './pdf-lines.ts'
 import type { TextPage } from './pdf-text.ts'
 import { printedAmount, type PrintedAmount, printedDay, type PrintedDay } from './reading.ts'
 
@@ -19,8 +19,6 @@ export interface Row {
   words: Word[]
   money: Money[]
 }
-
-export const textOf = (words: readonly Word[]) => words.map(({ text }) => text).join(' ')
 
 /** A spreadsheet drops the last zero of 127.50. */
 const PENCE = /\d\.\d\d?\)?-?(?:CR|DR|OD|C|D)?$/i

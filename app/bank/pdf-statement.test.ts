@@ -1215,6 +1215,16 @@ Date        Description               Paid out    Paid in
 4           4 MARCH & SONS                         20.00`,
     expected: ['The date is missing or unclear.', 'The date is missing or unclear.', '2026-03-04 2000 & SONS ?'],
   },
+  'a column so narrow that months stand below their days': {
+    text: `
+1 to 30 September 2026
+Date  Description               Paid out    Paid in    Balance
+02    HARLOW                                 50.00      150.00
+Sep   INV-42
+09    INKWELL                     20.00                 130.00
+Sep`,
+    expected: ['2026-09-02 5000 HARLOW INV-42', '2026-09-09 -2000 INKWELL'],
+  },
   'a second account in one file': {
     text: [
       `

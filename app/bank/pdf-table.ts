@@ -1,6 +1,6 @@
 import type { Heading } from './pdf-headings.ts'
-import type { Word } from './pdf-lines.ts'
-import { type DayForm, dayFormOf, dayOf, daysAt, isDatedAmount, type Money, type Row, textOf } from './pdf-rows.ts'
+import { textOf, type Word } from './pdf-lines.ts'
+import { type DayForm, dayFormOf, dayOf, daysAt, isDatedAmount, type Money, type Row } from './pdf-rows.ts'
 import { printedAmount, type PrintedAmount, type PrintedDay } from './reading.ts'
 
 // The table of a statement: its columns stand where its days, texts and amounts do, and the headings only name them.
