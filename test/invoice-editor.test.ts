@@ -257,7 +257,7 @@ test('the days of supply and payment follow the document until somebody sets the
   ])
 })
 
-test('in a draft the usual time to pay follows the document’s date, and the day of supply as long as the draft is new', async () => {
+test('in a draft that was made before the work, the days of supply and payment follow the document’s date, unless somebody had set them', async () => {
   const page = await openWith([])
   await page.evaluate(() => {
     const [draft] = fake.state.data.documents.filter(({ issued }) => !issued)
@@ -284,12 +284,12 @@ test('in a draft the usual time to pay follows the document’s date, and the da
   }
   assert.deepEqual(await moved('wf-job-bill', 'hedge'), ['2026-09-30', '2026-10-14'])
   assert.deepEqual(await moved('wf-quote-convert', 'Q-00017'), ['2026-09-30', '2026-10-14'])
-  assert.deepEqual(await moved('edit-document', 'job-invoice'), ['2026-10-15', '2026-10-14'])
+  assert.deepEqual(await moved('edit-document', 'job-invoice'), ['2026-09-30', '2026-10-14'])
   await page.evaluate(() => {
-    Object.assign(fake.state.data.documents.at(-1) ?? {}, { due: '2026-10-31' })
+    Object.assign(fake.state.data.documents.at(-1) ?? {}, { supply: '2026-10-14', due: '2026-10-31' })
     fake.push('state-changed')
   })
-  assert.deepEqual(await moved('edit-document', 'quote-convert'), ['2026-10-15', '2026-10-31'])
+  assert.deepEqual(await moved('edit-document', 'quote-convert'), ['2026-10-14', '2026-10-31'])
 })
 
 test('pasted lines become one, and what doesn’t fit is told', async () => {

@@ -123,7 +123,7 @@ export interface UxContext {
   /** Begins an invoice, or a quotation, for a client or for one still to be chosen. */
   newEditor(kind?: DocumentKind, clientId?: string): void
   /** Opens a draft to be changed, one that was made just now, or an issued invoice whose amounts are to be corrected for a reason. */
-  fillEditor(document: VisibleDocument | undefined, options?: { isNew?: boolean; reason?: string }): void
+  fillEditor(document: VisibleDocument | undefined, options?: { reason?: string }): void
   editorForJob(kind: DocumentKind, job: Pick<Job, 'id' | 'clientId' | 'title'>): void
   /** Whether what is typed on the page and not saved may go: asks the user, if there is any. */
   mayDrop(): Promise<boolean>

@@ -119,7 +119,7 @@ export interface Writing {
   /** Begins a new one. Where there is no client yet, the form for the first one comes before it. */
   newEditor(kind?: DocumentKind, clientId?: string): void
   /** Opens a draft, a copy that isn't saved yet, or an issued invoice whose amounts are to change. In a new draft nobody has chosen a day yet. */
-  fillEditor(document: Source | undefined, options?: { isNew?: boolean; reason?: string }): void
+  fillEditor(document: Source | undefined, options?: { reason?: string }): void
   /** Opens a copy of an invoice or a quotation, dated today. */
   repeatIntoEditor(document: VisibleDocument | undefined): void
   /** Opens what somebody was writing when the program locked. */

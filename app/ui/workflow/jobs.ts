@@ -322,13 +322,12 @@ export const actions = {
       ux.notify(ux.T('Choose a client for this job first.'))
       return
     }
-    const before = D().documents
     const { data } = await ux.mutate('job-invoice', { id })
     // There is never more than one open.
     const draft = data.documents.find(
       ({ jobInvoiceKey, issued, deletedAt }) => jobInvoiceKey?.startsWith(`job|${id}|`) && !issued && !deletedAt,
     )
-    ux.fillEditor(draft, { isNew: !before.some(({ id }) => id === draft?.id) })
+    ux.fillEditor(draft)
   },
   'wf-quote-job': {
     atOnce: true,

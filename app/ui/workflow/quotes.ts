@@ -133,10 +133,10 @@ export const lists = {
 } satisfies Lists
 
 /** Opens a draft to be changed, and what was issued to be read. */
-function show(ux: UxContext, document: VisibleDocument | undefined, { isNew = false } = {}) {
+function show(ux: UxContext, document: VisibleDocument | undefined) {
   if (document?.deletedAt) {
     ux.notify(ux.T('The invoice made from this quote is in Deleted. Restore it or delete it permanently first.'))
-  } else if (document && !document.issued) ux.fillEditor(document, { isNew })
+  } else if (document && !document.issued) ux.fillEditor(document)
   else if (document) ux.open({ type: 'document', id: document.id })
 }
 
@@ -158,7 +158,7 @@ export const actions = {
   },
   async 'wf-quote-convert'(ux, id) {
     const { data } = await ux.mutate('quote-convert', { id })
-    show(ux, invoiceOf(data.documents, id), { isNew: true })
+    show(ux, invoiceOf(data.documents, id))
   },
   async 'wf-quote-copy'(ux, id) {
     const known = new Set(ux.D().documents.map(document => document.id))

@@ -10,10 +10,10 @@ import { repeated } from './repeat.ts'
 export function opening(shell: Shell): Pick<Writing, 'newEditor' | 'fillEditor' | 'repeatIntoEditor' | 'resumeEditor' | 'editorForJob'> {
   const { page } = shell
 
-  function show(editor: Editor, { automaticDates = false, clientContext = false } = {}) {
-    const { date, due } = editor
-    // The usual time to pay begins with the date of a saved draft, too.
-    Object.assign(page, { editor, editorTaxPointAutomatic: automaticDates, editorDueAutomatic: due === inTwoWeeks(date) })
+  function show(editor: Editor, { clientContext = false } = {}) {
+    const { date, supply, due } = editor
+    // A draft may wait until the work is done: then its new date counts for VAT and for the time to pay, too.
+    Object.assign(page, { editor, editorTaxPointAutomatic: supply === date, editorDueAutomatic: due === inTwoWeeks(date) })
     // There is one editor: another document takes the place of the first.
     page.below = page.below.filter(({ modal }) => modal.type !== 'editor')
     shell.open({ type: 'editor', clientContext })
@@ -45,24 +45,24 @@ export function opening(shell: Shell): Pick<Writing, 'newEditor' | 'fillEditor' 
     const usual = kind === 'quote' || active.length === 1 ? (active[0]?.id ?? '') : ''
     const client = clientId || usual
     const editor = blank(kind, client, D().company.defaultPaymentMethodId ?? '', defaultInvoiceLine(shell, client))
-    show(editor, { automaticDates: true, clientContext: Boolean(clientId) || active.length === 1 })
+    show(editor, { clientContext: Boolean(clientId) || active.length === 1 })
   }
 
   return {
     newEditor,
 
-    fillEditor(document: Source | undefined, { isNew = false, reason } = {}) {
+    fillEditor(document: Source | undefined, { reason } = {}) {
       if (!document) return
       if (document.id && !document.issued && !shell.allowed('invoices.edit')) shell.open({ type: 'document', id: document.id })
       else {
         const correction = reason !== undefined && { financialReason: reason, financialConfirmed: true }
-        show({ ...filled(document), ...correction }, { automaticDates: isNew })
+        show({ ...filled(document), ...correction })
       }
     },
 
     repeatIntoEditor(source) {
       if (!source) return
-      show(filled(repeated(source, shell.D().company)), { automaticDates: true })
+      show(filled(repeated(source, shell.D().company)))
       if (!page.editor) return
       page.editor.repeatSource = source.number || shell.T('Draft')
       // Nothing of it is saved yet, so leaving always asks.
