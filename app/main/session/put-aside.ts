@@ -4,14 +4,14 @@
 import type { Main } from '../../contract.ts'
 import { lacksWork } from '../../records/activity/newest.ts'
 import { advanceMarks, counters } from '../../records/documents/number-marks.ts'
-import { can } from '../../records/users/users.ts'
+import { can, user } from '../../records/users/users.ts'
 import { dayAndTime } from '../../shared/dates.ts'
 import type { BusinessRecords } from '../../shared/records.ts'
 import { translator } from '../../shared/texts/translator.ts'
 import { beside } from '../../vault/backup-list.ts'
 import { sight } from '../../vault/sighting.ts'
 import { attempt } from '../attempt.ts'
-import { currentUser, type ProcessState, type Session, vault } from '../process.ts'
+import { type ProcessState, type Session, vault } from '../process.ts'
 import { saveMeta } from '../saving/metadata.ts'
 import { recordsIn } from '../saving/vault-file.ts'
 
@@ -43,7 +43,7 @@ export function tellAside(main: Main, state: ProcessState, session: Session): vo
   const { db } = session
   // The other computers of a company get its records from the cloud, and its numbers, too.
   if (db.cloud114) return
-  const mayRestore = can(currentUser(state), 'backup.manage')
+  const mayRestore = can(user(db, session.currentUserId), 'backup.manage')
   const others = newlyAside(state, session, mayRestore)
   if (!others.length || !mayRestore) return
   void attempt(() => saveMeta(state), 'What was put aside could not be noted')

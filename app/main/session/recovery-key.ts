@@ -29,6 +29,7 @@ import { giveUpTrip } from './give-up-trip.ts'
 import { type Enter, sessionOf } from './opening.ts'
 import { activeProfile, type ProcessState, type Session, vault } from '../process.ts'
 import { rules } from '../record-modules.ts'
+import { tellAside } from './put-aside.ts'
 import { asNewAsKnown, newerThan, requireNewestKey } from './older.ts'
 import { recover as recoverCopy } from './storage-recovery.ts'
 import { remindOfRecoveryKey } from './recovery-reminder.ts'
@@ -173,6 +174,8 @@ async function rekey(main: Main, state: ProcessState, token: unknown, newPasswor
           key.fill(0)
           return newest
         }
+        // The new key opens nothing of what was put aside.
+        void attempt(() => tellAside(main, state, opened), 'What was put aside could not be told of')
         const { db, key: oldKey, currentUserId } = opened
         if (await giveUpTrip(main, db)) rules.restored(db, user(db, currentUserId))
         const session = sessionOf(db, key, currentUserId)

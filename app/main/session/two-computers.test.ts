@@ -270,6 +270,7 @@ for (const keepsOriginals of [true, false])
     await desk.open()
     await desk.ask('local-user-save', { name: 'Ben', role: 'Staff', password: 'Ben’s own', actorPassword: PASSWORD })
     const [, { id: userId }] = desk.state.session!.db.access.users as [User, User]
+    const token = await saveKey(desk, join(temporaryFolder(t), 'key.txt'))
     await desk.lock()
     const laptop = await program(t, { keepsOriginals })
     copyFileSync(vault(desk.state), vault(laptop.state))
@@ -282,14 +283,19 @@ for (const keepsOriginals of [true, false])
     await desk.lock()
     copyFileSync(vault(laptop.state), join(folder, 'business (conflicted copy).flvault'))
 
-    const start = async (login: object) => {
-      const started = await program(t, { folder, keepsOriginals })
-      await started.ask('vault-unlock', { password: PASSWORD, ...login })
+    const start = async (login: object, place = folder) => {
+      const started = await program(t, { folder: place, keepsOriginals })
+      if ('token' in login) await started.ask('recovery-login-reset', { newPassword: NEW, confirmResetUsers: true, ...login })
+      else await started.ask('vault-unlock', { password: PASSWORD, ...login })
       const told = started.host.calls.filter(([name]) => name === 'showMessageBox').map(call => JSON.stringify(call))
       const next = started.saving.copy().company.nextInvoice
       await started.lock()
       return { told, next }
     }
+    const forgotten = temporaryFolder(t)
+    cpSync(folder, forgotten, { recursive: true })
+    const reset = await start({ token }, forgotten)
+    assert.deepEqual([reset.told.length, reset.next], [1, 7], 'no new key opens it')
     // Ben couldn't bring it back.
     assert.deepEqual(await start({ password: 'Ben’s own', userId }), { told: [], next: 7 })
     const { told, next } = await start({})
