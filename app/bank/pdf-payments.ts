@@ -184,7 +184,7 @@ function lineOf(row: Row, table: Table, title: Title | undefined, before: readon
   // Somebody may have written "Total fees May" or "Balance of April", beside a payment or below it.
   const isNamedSo = isSum && (day || isBegun) && moved.length === 1 && !addsUp(cells, before)
   const isWritten = !day && !hasAmount(cells) && !balance && cells.beside === ''
-  const isOnlyBalance = balance && moved.length === 0 && /\b(?:balance|forward|fwd|(?:previous|last) statement)\b/i.test(said)
+  const isOnlyBalance = balance && moved.length === 0 && /\b(?:balance|forward|fwd|[bc]\/f|(?:previous|last) statement)\b/i.test(said)
   if (!isOnlyBalance && (!isSum || isNamedSo || isWritten)) {
     // "Money out 45.00" may be the sum of a table, too.
     const isTotal = isSum || (!day && TITLES.some(([, title]) => title.test(said)))

@@ -44,11 +44,13 @@ export function rowOf(line: Line, page: TextPage, letter: number): Row {
       row.words.push(first)
       continue
     }
-    const [before, behind] = [words[i - 1], words[at + 1]]
+    const [before, behind, next] = [words[i - 1], words[at + 1], words[at + 2]]
     const isAfter = isNear(before, first) && !isPrice(before)
     // Marks may have a column of their own. Within a text they are right beside the amount.
     const isMark = behind !== undefined && MARK.test(behind.text) && (isNear(number, behind) || !isAfter)
-    const marked = isMark ? printedAmount(pounds + behind.text) : undefined
+    // "Dr Smith" is a name.
+    const isName = isNear(behind, next) && !isPrice(next)
+    const marked = isMark && !isName ? printedAmount(pounds + behind.text) : undefined
     const goesOn = !marked && isNear(number, behind) && !isPrice(behind)
     row.money.push({ text, x: first.x, right: number.right, amount: marked ?? amount, isTold: isAfter || goesOn })
     i = marked ? at + 1 : at

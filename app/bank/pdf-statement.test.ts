@@ -1225,6 +1225,14 @@ Sep   INV-42
 Sep`,
     expected: ['2026-09-02 5000 HARLOW INV-42', '2026-09-09 -2000 INKWELL'],
   },
+  'balances before the texts, of which one begins with Dr': {
+    text: `
+Date         Balance  Description               Received       Spent
+01/09/26      100.00  B/F
+02/09/26      150.00  Dr Wren                      50.00
+03/09/26      130.00  INKWELL                                  20.00`,
+    expected: ['2026-09-02 5000 Dr Wren', '2026-09-03 -2000 INKWELL'],
+  },
   'a second account in one file': {
     text: [
       `
