@@ -33,7 +33,7 @@ const VALUES = [
 /** How this program and apps on phones number invoices, which need no label then: somebody may have nothing left but the PDFs. */
 const OWN_NUMBER = /^(?:INV-?|B-[A-Z\d]{1,12}-)\d+$/
 
-const SELLER = /^(?:from|seller|supplier|vendor|our details)\s*:?$/i
+const SELLER = /^(?:(?:invoice )?from|seller|supplier|vendor|our details)\s*:?$/i
 const TITLE = /^(?:(?:VAT|tax|sales) )?invoice\b/i
 /** Of several invoices. "Statement Homes Ltd" is a customer. */
 const STATEMENT = /^(?:.{0,40} )?statement(?:$|\W*\d| ?[^\w\s]| (?:as|balance|date|for|from|no|number|of|page|period|summary|to|total)\b)/i

@@ -635,6 +635,26 @@ Total                                   £120.00`)
   assert.equal(values(columns)['customer'], 'Jane Patel')
 })
 
+test('the seller beside the customer is known by the heading', () => {
+  for (const heading of ['From:', 'Invoice from:']) {
+    const { customer, supplier } = values(
+      reviewPage(`
+INVOICE
+Invoice number: 1042
+
+Invoice to:                             ${heading}
+Jane Patel                              Rowan Garden Care
+7 Elm Close                             14 Orchard Lane
+Hereford HR2 6TR                        York YO1 7AB
+
+Description                             Amount
+Hedge cutting                           £120.00
+Total                                   £120.00`),
+    )
+    assert.deepEqual([customer, supplier], ['Jane Patel', 'Rowan Garden Care'], heading)
+  }
+})
+
 test('a name that fills its column is asked about: it may go on below, or be cut off', () => {
   const customer = (first: string, second: string) =>
     values(
