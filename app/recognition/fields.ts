@@ -53,7 +53,9 @@ export function reviewInvoiceLines(given: readonly RecognisedLine[], segments: r
   const due = amountsDue(lines, segments.length > 0 ? segments : undefined)
   const told = segments.length > 0 ? readOtherLabels(fields, lines, segments) : fields
   const { customer } = told
-  if (customer.value !== null && isNameCut(customer.value, positionedRows(segments))) told.customer = missing(customer.evidence)
+  // "Sam Pike, Wren Lettings": which of them is the customer?
+  const isUnclear = customer.value !== null && (customer.value.includes(', ') || isNameCut(customer.value, positionedRows(segments)))
+  if (isUnclear) told.customer = missing(customer.evidence)
   Object.assign(fields, told, decideBySums(fields, due, lines))
   const warnings: PreviewWarning[] = []
   if (nonSterlingDeclaration(lines)) warnings.push('non_sterling_currency')

@@ -190,6 +190,10 @@ test('amounts are what their labels say only where they add up', () => {
       [undefined, undefined, '?'],
     ],
     [
+      ['Total £240.00', 'Payment 1 of 3 £80.00'],
+      [undefined, undefined, '?'],
+    ],
+    [
       ['Total £240.00', '30% paid on booking £72.00', 'Balance £168.00'],
       [undefined, undefined, 24000],
     ],
@@ -620,6 +624,8 @@ Total                                   £120.00`),
   }
   // What sounds like another label
   assert.equal(customer('Customer:', 'Page & Daughters'), undefined)
+  // A contact and the firm
+  assert.equal(customer('BILL TO', 'Sam Pike, Wren Lettings'), undefined)
   assert.equal(values(review('Invoice #1', 'Bill to: FAO Jane Patel'))['customer'], '?')
   const columns = reviewPage(`
 INVOICE

@@ -60,11 +60,16 @@ export function reviewScannedDocument(lines: readonly RecognisedLine[], segments
   const pages = [...new Set(lines.map(({ page }) => page))]
   if (whole.documentType !== 'invoice' || pages.length < 2) return whole
   const each = pages.map(page => reviewTogether(alone(lines, page), alone(segments, page)).fields)
-  const { netPence, vatPence, totalPence: total } = each[0]!
+  // Some add the receipt for what they bought, whose total isn't that of the invoice.
   const { totalPence } = whole.fields
-  // Some add the receipt for what they bought.
-  const money = { netPence, vatPence, totalPence: total.value === totalPence.value ? total : ambiguous(totalPence.evidence) }
-  const fields = { ...whole.fields, ...(total.status !== 'missing' && money) }
+  const own = each.find(fields => fields.totalPence.status !== 'missing')
+  const totals = new Set(each.flatMap(fields => fields.totalPence.value ?? []))
+  const isOther = totals.size > 0 && (totals.size > 1 || own?.totalPence.value !== totalPence.value)
+  const fields = {
+    ...whole.fields,
+    ...(own && own.totalPence.value !== null && { netPence: own.netPence, vatPence: own.vatPence }),
+    ...(isOther && { totalPence: ambiguous(totalPence.evidence) }),
+  }
   // And some keep all their invoices in one file.
   const numbers = new Set([whole.fields, ...each].flatMap(({ reference }) => reference.value ?? []))
   if (numbers.size < 2) return { ...whole, fields }

@@ -123,7 +123,7 @@ const KEPT_BACK = anyOf(
 const ABOUT_TAX = /\b(?:advice|certificates?|claim\w*|course|payroll|reclaim\w*|refunds?|releas\w+|returns?|statements?|training)\b/i
 /** Below it: the part that this invoice asks for, or one that had an invoice of its own. */
 const PART =
-  /\b(?:deposit|instal?ments?|(?:stage|part|down|monthly|interim|first|second|final)(?: \d)? payment|half (?:now )?(?:due|payable))\b/i
+  /\b(?:deposit|instal?ments?|(?:stage|part|down|monthly|interim|first|second|final|\d(?:st|nd|rd|th))(?: \d)? payment|payment \d+ of \d|this (?:month|payment)|half (?:now )?(?:due|payable))\b/i
 const PAID =
   /\b(?:paid|pd|received|taken|made|less|minus|deducted|held|refund(?:able|ed)?|return(?:able|ed)|thank|next|new|plan|(?:by|in|over) (?:\w+ ){1,2}instal?ments)\b/i
 const INVOICED = /(?<!\bthis )\binv(?:oiced?)?\b/i
