@@ -53,6 +53,28 @@ test('a bill that was recorded unpaid is not recorded again when it is paid', ()
   assert.equal(spent({ date: '2026-10-14', taxPaid: false }, bill).expenses.length, 2)
 })
 
+test('a merchant’s account that is paid for a month at once is not recorded a second time', () => {
+  const bills = [
+    ['2026-08-28', '50'],
+    ['2026-10-02', '75'],
+    ['2026-09-20', '84.20'],
+    ['2026-09-05', '120'],
+  ].reduce((records, [date, amount]) => spent({ date, amount, taxPaid: false }, records), business())
+  const pay = (amount: string, more: object = {}) => spent({ date: '2026-10-14', amount, ...more }, bills)
+  for (const [amount, first] of [
+    ['204.20', '2026-09-05'],
+    ['254.20', '2026-08-28'],
+    ['329.20', '2026-08-28'],
+  ] as const) {
+    assert.throws(
+      () => pay(amount, { supplier: '' }),
+      new RegExp(`^Error: Possible duplicate: unpaid expenses at one supplier, the first of ${first},`),
+    )
+  }
+  assert.equal(pay('204.20', { supplier: 'Rowan Hire' }).expenses.length, 5)
+  assert.equal(pay('204.21').expenses.length, 5)
+})
+
 test('a payment to HMRC is questioned before it lowers the profit a second time', () => {
   const paye = { supplier: 'HMRC', description: 'PAYE October' }
   for (const words of [paye, { supplier: '', description: 'Employer’s National Insurance' }]) {

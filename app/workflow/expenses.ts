@@ -72,13 +72,22 @@ function maySupply({ supplier = '' }: Expense, other: Expense): boolean {
   return one.includes(another) || another.includes(one)
 }
 
-/** Whether a payment may be that of a bill which was recorded before. */
-const mayPay = (expense: Expense, bill: Expense) =>
-  bill.taxPaid === false &&
-  expense.taxPaid !== false &&
-  bill.amount === expense.amount &&
-  bill.date <= expense.date &&
-  maySupply(expense, bill)
+/** The bills recorded before that a payment may be for. A merchant’s account is often paid for a whole month at once. */
+function billsOf(payment: Expense, others: Expense[]): Expense[] {
+  if (payment.taxPaid === false) return []
+  const unpaid = others
+    .filter(bill => bill.taxPaid === false && bill.date <= payment.date && maySupply(payment, bill))
+    .toSorted((a, b) => a.date.localeCompare(b.date))
+  for (const account of Map.groupBy(unpaid, ({ supplier = '' }) => supplier.toLowerCase()).values()) {
+    for (const first of account.keys()) {
+      for (let next = first, left = payment.amount; left > 0 && next < account.length; next++) {
+        left -= account[next]?.amount ?? 0
+        if (left === 0) return account.slice(first, next + 1)
+      }
+    }
+  }
+  return []
+}
 
 /** What a business pays the tax office stands among its other payments at the bank, and is recorded with them. An accountant's bill may name it, too. */
 const isForTaxOffice = ({ supplier, description }: Expense) =>
@@ -107,10 +116,12 @@ function doubt(records: BusinessRecords, expense: Expense, stored: Expense | und
   if ((!stored || face(stored) !== face(expense)) && others.some(other => face(other) === face(expense))) {
     return refusal('Possible duplicate: same date, total and supplier. Confirm after checking your records.')
   }
-  const bill = stored ? undefined : others.find(other => mayPay(expense, other))
+  const [bill, ...more] = stored ? [] : billsOf(expense, others)
   if (bill) {
     return refusal(
-      'Possible duplicate: an unpaid expense of {day} with this total is already recorded. If you have now paid that one, open it and mark it as paid instead.',
+      more.length > 0
+        ? 'Possible duplicate: unpaid expenses at one supplier, the first of {day}, come to this total. If you have now paid those, open them and mark them as paid instead.'
+        : 'Possible duplicate: an unpaid expense of {day} with this total is already recorded. If you have now paid that one, open it and mark it as paid instead.',
       { day: bill.date },
     )
   }

@@ -88,6 +88,14 @@ export default {
       de: 'Möglicher Doppeleintrag: Eine unbezahlte Ausgabe vom {day} über diesen Betrag ist schon erfasst. Wenn Sie jetzt diese bezahlt haben, öffnen Sie sie und haken Sie dort an, dass sie bezahlt ist.',
       cy: 'Dyblygiad posibl: mae traul heb ei thalu am y cyfanswm hwn ({day}) eisoes wedi’i chofnodi. Os honno yr ydych wedi’i thalu nawr, agorwch hi a nodwch ei bod wedi’i thalu.',
     },
+  'Possible duplicate: unpaid expenses at one supplier, the first of {day}, come to this total. If you have now paid those, open them and mark them as paid instead.':
+    {
+      ru: 'Возможный повтор: неоплаченные расходы у одного поставщика, первый от {day}, вместе дают эту сумму. Если вы оплатили именно их, откройте их и отметьте, что они оплачены.',
+      uk: 'Можливий повтор: неоплачені витрати в одного постачальника, перша від {day}, разом дають цю суму. Якщо ви оплатили саме їх, відкрийте їх і позначте, що їх оплачено.',
+      pl: 'Możliwe powtórzenie: nieopłacone wydatki u jednego dostawcy, pierwszy z datą {day}, dają razem tę kwotę. Jeśli zapłacono właśnie te wydatki, otwórz je i zaznacz, że są zapłacone.',
+      de: 'Möglicher Doppeleintrag: Unbezahlte Ausgaben bei einem Lieferanten, die erste vom {day}, ergeben zusammen diesen Betrag. Wenn Sie jetzt diese bezahlt haben, öffnen Sie sie und haken Sie dort an, dass sie bezahlt sind.',
+      cy: 'Dyblygiad posibl: mae treuliau heb eu talu gydag un cyflenwr, y gyntaf ar {day}, yn gwneud y cyfanswm hwn gyda’i gilydd. Os y rheini yr ydych wedi’u talu nawr, agorwch nhw a nodwch eu bod wedi’u talu.',
+    },
   'Possible duplicate: an expense or wage of {day} with this total is already recorded. If it is the same one, do not record it again.': {
     ru: 'Возможный повтор: расход или зарплата на эту сумму от {day} уже записаны. Если это то же самое, не записывайте ещё раз.',
     uk: 'Можливий повтор: витрату або зарплату на цю суму від {day} вже записано. Якщо це те саме, не записуйте ще раз.',
