@@ -331,6 +331,18 @@ test('a mistyped payment, leave and hours that count twice are put right where s
   await page.getByText('Payment history').waitFor()
   assert.deepEqual(await sent(page), ['worker-payment-reverse', { id: 'p', reason: 'A nought too many', confirm: true }])
 
+  // The invoice has the right hours: those made by hand go.
+  await page.evaluate(() => {
+    Object.assign(fake.state.data.workers[0]?.workSummary ?? {}, {
+      warnings: [{ type: 'possible-duplicate', message: '', sourceIds: ['longer', 'row'] }],
+    })
+    fake.push('state-changed')
+  })
+  await press(page, 'Delete manual hours')
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Delete' }).press('Enter')
+  await page.getByRole('alertdialog').waitFor({ state: 'detached' })
+  assert.deepEqual(await sent(page), ['timesheet-delete', { id: 'longer', confirm: true }])
+
   // Leave is no work: whoever reads the pay of the month must know that it is missing there.
   await page.getByText('This month’s pay leaves out 15 h of holiday.').waitFor()
   await page.locator('summary', { hasText: /^Holiday\s*3$/ }).press('Enter')

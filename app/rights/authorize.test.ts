@@ -107,7 +107,7 @@ test('each role may make exactly these changes of the records', () => {
       tax-settings tax-preview-settings ui-section ui-sections ui-layout-reset ui-layout-undo smtp service service-delete
       rates-enabled rates-plan rates-bulk rate-plan rate-plan-delete rate-plan-toggle
       payment-method-save payment-method-default payment-method-delete
-      worker timesheet timesheet-link worker-payment worker-payment-reverse leave leave-delete worker-inactive worker-active worker-delete contact-delete`,
+      worker timesheet timesheet-link timesheet-delete worker-payment worker-payment-reverse leave leave-delete worker-inactive worker-active worker-delete contact-delete`,
   })
   const found = Object.keys(actions).map(action => [action, rolesFor('record-change', [action, { kind: 'workers' }])])
   assert.deepEqual(Object.fromEntries(found), expected)

@@ -67,6 +67,7 @@ const SAVED = {
   worker: ['Worker', 'recorded @deed'],
   timesheet: ['Working hours', 'recorded @deed'],
   'timesheet-link': ['Working hours', 'changed @deed'],
+  'timesheet-delete': ['Working hours', 'deleted @deed'],
   'worker-payment': ['Worker payment', 'recorded @deed'],
   'worker-payment-reverse': ['Worker payment', 'reversed @deed'],
   leave: ['Holiday', 'recorded @deed'],

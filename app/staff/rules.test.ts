@@ -8,6 +8,7 @@ import { payment } from '../records/payments/payments.ts'
 import { setClock } from '../shared/business-date.ts'
 import type { ActionName } from '../shared/operations/actions.ts'
 import type { TimeEntry } from '../shared/records.ts'
+import { entries } from '../records/work/work.ts'
 import { contribution } from './contribution.ts'
 import { estimate } from './holiday.ts'
 
@@ -220,6 +221,51 @@ test('mistyped leave can be taken back, and its hours are there again', () => {
   change('leave-delete', { id, confirm: true })
   assert.equal(available(), before)
   assert.throws(() => change('leave-delete', { id, confirm: true }), /^Error: Record not found/)
+})
+
+test('hours entered for the wrong worker can be taken back, until an invoice or a closed period rests on them', () => {
+  const { records, change, close } = staff()
+  const enter = (date: string) => {
+    change('timesheet', { workerId: 'ann', date, hours: '5' })
+    return last(records.timesheets).id
+  }
+  const hours = () => entries(records, 'ann').totalHours
+  const before = hours()
+  const id = enter('2026-10-08')
+  assert.throws(() => change('timesheet-delete', { id }), /^Error: Confirm deletion/)
+  change('timesheet-delete', { id, confirm: true })
+  assert.equal(hours(), before)
+  assert.throws(() => change('timesheet-delete', { id, confirm: true }), /^Error: Time entry not found/)
+
+  const closed = enter('2026-09-08')
+  close('2026-09-01', '2026-09-30')
+  assert.throws(() => change('timesheet-delete', { id: closed, confirm: true }), /^Error: The original or proposed work period is closed/)
+})
+
+test('hours that are changed on their invoice, before or after it is issued, count as they stand there', () => {
+  const { records, hours, last: entry, change } = staff()
+  change('job', { name: 'Quay Street' })
+  const jobId = last(records.jobs).id
+  hours({ hours: '8', jobId })
+  const { originId } = entry()
+  const behind = (hours: number) => [{ workerId: 'ann', date: '2026-10-01', lineIndex: 0, hours, rate: 1500, originId }]
+  const counted = () => {
+    const { totalHours, needsReview } = entries(records, 'ann')
+    return [totalHours, needsReview, entry().hours, entry().jobId]
+  }
+  const { id } = draft(records, { workerIds: ['ann'], staffWork: behind(7), jobId })
+  assert.deepEqual(counted(), [8, 0, 8, jobId])
+  change('issue', { id })
+  assert.deepEqual(counted(), [7, 0, 7, jobId])
+  change('financial-edit', { id, staffWork: behind(6), reason: 'Left early', confirm: true })
+  assert.deepEqual(counted(), [6, 0, 6, jobId])
+  assert.deepEqual(
+    entry().revisions?.map(({ reason, before }) => [reason, before.hours]),
+    [
+      ['INV-00001', 8],
+      ['Left early', 7],
+    ],
+  )
 })
 
 test('wages that stand among the expenses already are paid again only on purpose', () => {

@@ -19,6 +19,7 @@ const record = applying({
   worker: saveWorker,
   timesheet: saveHours,
   'timesheet-link': timesheetCorrections.linkHours,
+  'timesheet-delete': timesheetCorrections.deleteHours,
   'worker-payment': savePayment,
   'worker-payment-reverse': reversePayment,
   leave: saveLeave,

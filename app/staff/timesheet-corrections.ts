@@ -1,4 +1,3 @@
-import { now } from '../shared/business-date.ts'
 import { workAmount } from '../shared/money-math.ts'
 import type { Fields } from '../shared/operations/actions.ts'
 import type { BusinessDate, BusinessRecords, TimeEntry, TimeRevision } from '../shared/records.ts'
@@ -7,9 +6,8 @@ import { canBeSameWork, editableTimesheetIds } from '../shared/worker-planning-c
 import { locked } from '../shared/closed-periods.ts'
 import { date, decimal, text } from '../records/helpers.ts'
 import { isList, isNumber, isText, isTime, isWhole, type Unchecked } from '../records/values.ts'
+import { MOST, revised, revisionOf } from '../records/work/time-revisions.ts'
 import { canonical, entries, sources, stable } from '../records/work/work.ts'
-
-const MOST = 100
 
 /** Throws where somebody would have worked more hours than a day has, wherever they were recorded. */
 export function requireOneDay(records: BusinessRecords, workerId: string, day: BusinessDate) {
@@ -18,15 +16,11 @@ export function requireOneDay(records: BusinessRecords, workerId: string, day: B
   }
 }
 
-/** How often an entry was corrected. */
-const revisionOf = ({ correctionVersion, revision = 0 }: TimeEntry) => (correctionVersion === 1 ? revision : 0)
-
 /** Puts recorded hours right. What stood there before stays in the entry's history, with the reason. */
 export function correct(records: BusinessRecords, input: Fields<keyof TimeEntry | 'expectedRevision'>): TimeEntry {
   const entry = records.timesheets.find(({ id }) => id === input.id)
   if (!entry) throw refusal('Time entry not found. Reopen the worker profile.')
-  const done = revisionOf(entry)
-  if (input.expectedRevision !== done) throw refusal('This time entry changed. Reopen it before correcting.')
+  if (input.expectedRevision !== revisionOf(entry)) throw refusal('This time entry changed. Reopen it before correcting.')
   const reason = text(input.reason, 1000)
   if (!reason) throw refusal('Explain the correction reason.')
   const day = input.date ?? entry.date
@@ -48,27 +42,30 @@ export function correct(records: BusinessRecords, input: Fields<keyof TimeEntry 
   const jobId = text(input.jobId ?? entry.jobId, 80)
   if (hours <= 0 || hours > 24) throw refusal('Work hours must be above zero and at most 24.')
   if (jobId && !records.jobs.some(({ id }) => id === jobId)) throw refusal('Choose an existing job.')
-  if (done >= MOST) throw refusal('Maximum 100 time corrections. Keep the recorded history for review.')
 
-  const { revisions = [], ...before } = entry
-  const at = now().toISOString()
-  const corrected: TimeEntry = {
-    ...entry,
-    date: day,
-    hours,
-    rate,
-    amount: workAmount(hours, rate),
-    jobId,
-    notes: text(input.notes ?? entry.notes, 2000),
-    correctionVersion: 1,
-    revision: done + 1,
-    reason,
-    correctedAt: at,
-    revisions: [...revisions, { revision: done + 1, at, reason, before }],
-  }
+  const corrected = revised(entry, { date: day, hours, rate, jobId, notes: text(input.notes ?? entry.notes, 2000) }, reason)
   const timesheets = records.timesheets.map(other => (other === entry ? corrected : other))
   requireOneDay({ ...records, timesheets }, entry.workerId, day)
   return Object.assign(entry, corrected)
+}
+
+/** An entry that nothing else rests on, also where it may be the same work as another: that is the doubt which ends here. */
+function standalone(records: BusinessRecords, id: unknown): TimeEntry {
+  const entry = records.timesheets.find(entry => entry.id === id)
+  if (!entry) throw refusal('Time entry not found. Reopen the worker profile.')
+  if (locked(records, entry.date)) throw refusal('The original or proposed work period is closed. Reopen it with a reason first.')
+  const workEntries = canonical(records).rows.map(row => ({ ...row, needsReview: false }))
+  if (!editableTimesheetIds({ ...records, workEntries }).includes(entry.id)) {
+    throw refusal('Only standalone manual time can be corrected. Review linked invoices, reservations or shared work first.')
+  }
+  return entry
+}
+
+/** Takes hours back that were entered twice, or for somebody else. */
+export function deleteHours(records: BusinessRecords, { id, confirm }: Fields<'id' | 'confirm'>) {
+  if (confirm !== true) throw refusal('Confirm deletion.')
+  const entry = standalone(records, id)
+  records.timesheets = records.timesheets.filter(other => other !== entry)
 }
 
 /**
@@ -76,14 +73,7 @@ export function correct(records: BusinessRecords, input: Fields<keyof TimeEntry 
  * The invoice can't change: an entry without a job takes over the invoice's.
  */
 export function linkHours(records: BusinessRecords, { id, sourceId }: Fields<'id' | 'sourceId'>) {
-  const entry = records.timesheets.find(entry => entry.id === id)
-  if (!entry) throw refusal('Time entry not found. Reopen the worker profile.')
-  if (locked(records, entry.date)) throw refusal('The original or proposed work period is closed. Reopen it with a reason first.')
-  // That it may be the same work as another is just the doubt that ends here.
-  const workEntries = canonical(records).rows.map(row => ({ ...row, needsReview: false }))
-  if (!editableTimesheetIds({ ...records, workEntries }).includes(entry.id)) {
-    throw refusal('Only standalone manual time can be corrected. Review linked invoices, reservations or shared work first.')
-  }
+  const entry = standalone(records, id)
   const row = sources(records).linked.find(row => row.sourceId === sourceId && canBeSameWork(entry, row))
   if (!row) {
     throw refusal('To link the same work, job, date, hours and rate must match exactly. Otherwise record it as separate work.')

@@ -14,6 +14,7 @@ import { activeInvoice } from '../payments/payments.ts'
 import { applying } from '../rules.ts'
 import { sameShares } from '../work/attribution.ts'
 import { revenueShares } from '../work/revenue-shares.ts'
+import { followInvoice } from '../work/time-revisions.ts'
 import { assertNotDeleted, docInput } from './drafts.ts'
 import { assertInvoicePeriodsOpen } from './issuing.ts'
 import { assertComplete } from './readiness.ts'
@@ -148,6 +149,7 @@ export function financialEdit(records: BusinessRecords, input: FormInput): void 
   if (!replacement.workPhoto) delete corrected.workPhoto
   else if (!invoice.workPhoto) corrected.printWorkPhoto = false
   put(records.documents, corrected)
+  followInvoice(records, corrected, reason)
   append(records, `Financial correction ${number}: ${reason}`)
 }
 

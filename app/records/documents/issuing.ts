@@ -10,6 +10,7 @@ import { prepare, readinessRefusal, review } from './readiness.ts'
 import { clientSeries, firstFree, invoiceSeries, LAST_NUMBER, quoteSeries, type Series, written } from './numbering.ts'
 import { assertQuoteConversion } from './quote-conversion.ts'
 import { assertWorkOriginsAvailable } from '../work/origins.ts'
+import { followInvoice } from '../work/time-revisions.ts'
 
 /** Gives a draft its number and fixes it: from here on its snapshot never changes, whatever happens to the document around it. */
 export function issue(records: BusinessRecords, id: string): BusinessDocument {
@@ -42,6 +43,7 @@ export function issue(records: BusinessRecords, id: string): BusinessDocument {
     if (document.company.vatRegistered) document.printVatTotal = true
     if (document.workPhoto) document.printWorkPhoto = false
   }
+  followInvoice(records, document, document.number)
   document.issuedAt = now().toISOString()
   document.issuedSnapshot = structuredClone(document)
   document.issuedSnapshotHash = lastingDigest(document.issuedSnapshot)

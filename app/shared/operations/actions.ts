@@ -72,6 +72,7 @@ export interface Actions {
   'worker-delete': FormInput
   timesheet: FormInput
   'timesheet-link': { id: string; sourceId: string }
+  'timesheet-delete': Confirmed
   'worker-payment': FormInput
   'worker-payment-reverse': Confirmed & { reason: string }
   leave: FormInput
@@ -212,6 +213,7 @@ export const actions = {
   worker: { right: 'workers.manage' },
   timesheet: { right: 'workers.manage' },
   'timesheet-link': { right: 'workers.manage' },
+  'timesheet-delete': { right: 'workers.manage', deletes: true },
   'worker-payment': { right: 'workers.manage' },
   'worker-payment-reverse': { right: 'workers.manage' },
   leave: { right: 'workers.manage' },

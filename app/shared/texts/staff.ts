@@ -170,6 +170,20 @@ export default {
     de: 'Im Lohn dieses Monats fehlen {hours} h Urlaub. Für den ganzen Lohn zählen Sie sie im „Lohnrechner“ zu den Arbeitsstunden dazu.',
     cy: 'Nid yw cyflog y mis hwn yn cynnwys {hours} awr o wyliau. I gael y cyflog cyfan, ychwanegwch nhw at yr oriau gwaith yn “Cyfrifiannell gyflog”.',
   },
+  'Delete manual hours': {
+    ru: 'Удалить часы, записанные вручную',
+    uk: 'Видалити години, записані вручну',
+    pl: 'Usuń godziny wpisane ręcznie',
+    de: 'Von Hand erfasste Stunden löschen',
+    cy: 'Dileu’r oriau a gofnodwyd â llaw',
+  },
+  'Delete these hours? They then count neither for the pay nor for the job.': {
+    ru: 'Удалить эти часы? Они больше не войдут ни в оплату, ни в расходы на работу.',
+    uk: 'Видалити ці години? Вони більше не ввійдуть ні в оплату, ні у витрати на роботу.',
+    pl: 'Usunąć te godziny? Nie będą już liczone ani do wynagrodzenia, ani do zlecenia.',
+    de: 'Diese Stunden löschen? Sie zählen dann weder für den Lohn noch für den Auftrag.',
+    cy: 'Dileu’r oriau hyn? Ni fyddant wedyn yn cyfrif tuag at y cyflog na’r gwaith.',
+  },
   'Delete this holiday? Its hours can be taken again.': {
     ru: 'Удалить этот отпуск? Его часы снова можно будет использовать.',
     uk: 'Видалити цю відпустку? Її години знову можна буде використати.',

@@ -366,7 +366,12 @@ function drawDoubles({ T, day, D, allowed }: UxContext, doubles: readonly Double
       main: day(entry.date),
       details: [html`<div>${T('Manual hours')}: ${told(entry)}</div>`, html`<div>${row.number || T('Invoice')}: ${told(row)}</div>`],
       end: !canBeSameWork(entry, row)
-        ? html`<small>${T('Hours, rate or job differ: both count')}</small>`
+        ? [
+            html`<small>${T('Hours, rate or job differ: both count')}</small>`,
+            allowed('workers.manage') &&
+              !locked(D(), entry.date) &&
+              B('x-timesheet-delete', T('Delete manual hours'), { class: 'small danger', id: entry.id }),
+          ]
         : allowed('workers.manage') &&
           !locked(D(), entry.date) &&
           B('x-timesheet-link', T('Same work: count once'), { class: 'small', id: entry.id, 'data-source': sourceId }),
@@ -404,6 +409,7 @@ function drawWork({ T, day, D, allowed }: UxContext, rows: readonly WorkEntry[])
         end: [
           `${T('{hours} h', { hours: hours(row.hours) })} · ${M(row.amount)}`,
           id && B('x-timesheet-edit', T('Edit'), { class: 'small', id }),
+          id && B('x-timesheet-delete', T('Delete'), { class: 'small danger', id }),
         ],
       }
     }),
@@ -539,6 +545,13 @@ export const actions = {
     )
     if (!(await confirm(question))) return
     await ux.mutate('timesheet-link', { id, sourceId: dataset['source'] ?? '' })
+    ux.refreshModal({}, 'x-profile')
+  },
+  async 'x-timesheet-delete'(ux, id) {
+    const { T } = ux
+    const question = T('Delete these hours? They then count neither for the pay nor for the job.')
+    if (!(await confirm(question, { yes: T('Delete'), danger: true }))) return
+    await ux.mutate('timesheet-delete', { id, confirm: true })
     ux.refreshModal({}, 'x-profile')
   },
   async 'x-leave-delete'(ux, id) {
