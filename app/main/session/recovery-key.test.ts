@@ -237,3 +237,31 @@ for (const [what, harm] of Object.entries({
     const again = ask('recovery-login-reset', { token, newPassword: 'another one', confirmResetUsers: true })
     await assert.rejects(again, /Recovery failed/, 'the records aren’t called damaged')
   })
+
+test('who was shut out by a reset and recovers an old copy where the vault is damaged is out again with the Owner’s next login', async t => {
+  const made = await business(t)
+  const { state, file, ask, lock, unlock, choose, host } = made
+  await ask('local-user-save', { name: 'Anna', role: 'Admin', password: 'Anna’s own', actorPassword: PASSWORD })
+  const anna = { password: 'Anna’s own', userId: state.session?.db.access.users[1]?.id }
+  const token = await saveKey(made, file)
+  await ask('record-change', 'client', { name: 'Before' })
+  await lock()
+  const [old = ''] = copiesIn(`${vault(state)}.backups`)
+  await ask('recovery-login-reset', { token, newPassword: 'new password', confirmResetUsers: true })
+  await ask('record-change', 'client', { name: 'Since then' })
+  await lock()
+  writeFileSync(vault(state), 'damaged')
+  choose('open', old)
+  const opened = await ask('storage-recover', { password: anna.password, confirm: true })
+  assert.equal(opened?.data.clients.length, 1)
+  await ask('record-change', 'client', { name: 'Anna’s' })
+  await lock()
+  host.next('showMessageBox', { response: 0, checkboxChecked: false })
+  assert.deepEqual(
+    (await unlock('new password')).data.clients.map(({ name }) => name),
+    ['Before', 'Since then'],
+  )
+  await lock()
+  state.attempts.waitUntil = 0
+  await assert.rejects(ask('vault-unlock', anna), /Wrong password/)
+})
