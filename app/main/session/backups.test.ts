@@ -107,6 +107,19 @@ describe('an encrypted backup', () => {
     assert.equal((await unlock('new password')).data.company.name, 'Before')
   })
 
+  test('tells on a new computer that invoices may have gone out since, whose numbers would come again', async t => {
+    const made = await business(t)
+    await made.ask('record-change', 'numbering', { series: 'invoice', next: 40 })
+    await saveBackup(made, made.file)
+    const restore = async ({ host, ask, choose }: Program) => {
+      choose('open', made.file)
+      await ask('backup-restore', { actorPassword: PASSWORD, password: PASSWORD })
+      return JSON.stringify(host.calls.filter(([name]) => name === 'showMessageBox'))
+    }
+    assert.doesNotMatch(await restore(made), /go up to/)
+    assert.match(await restore(await business(t)), /These records go up to 15.Oct.2026, 13:00\. If you have sent invoices since then/)
+  })
+
   test('lets in nobody again whom it knows to be shut out, though the records that it replaces are older, but always the Owner', async t => {
     const made = await business(t)
     const { state, file, host, ask, choose, lock } = made

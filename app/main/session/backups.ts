@@ -4,6 +4,7 @@ import { isSaved, type Main } from '../../contract.ts'
 import { importVerified, transfer } from '../../records/activity/audit.ts'
 import { hasAllOf } from '../../records/activity/newest.ts'
 import { run } from '../../records/attachment-context.ts'
+import { counters } from '../../records/documents/number-marks.ts'
 import { fields, today } from '../../records/helpers.ts'
 import { now } from '../../shared/business-date.ts'
 import type { Handlers } from '../../shared/operations/index.ts'
@@ -29,6 +30,7 @@ import { reasonOf } from './attempts.ts'
 import { backupTo } from './carrier.ts'
 import { tellHome } from './give-up-trip.ts'
 import { legible } from './later-version.ts'
+import { tellNumbers } from './numbers-since.ts'
 import { peopleOf, tellPeople } from './people.ts'
 import { fetchOriginals } from '../saving/leave-damaged.ts'
 import { moveOriginals } from '../saving/move-originals.ts'
@@ -178,7 +180,9 @@ async function restore(main: Main, state: ProcessState, file: string, password: 
       entityType: 'recovery',
       format: 'Encrypted backup',
     })
+    const marks = { ...counters(state.meta) }
     const answer = main.commit(next, { restored: true })
+    tellNumbers(main, marks, restored)
     tellMissing(main, missing)
     tellHome(main, restored.travelContext)
     tellPeople(main, copy.access, access, main.user.id)

@@ -188,6 +188,14 @@ export default {
       de: 'Die auf diesem Computer zuletzt benutzte Version reicht bis {own}, die an ihrer Stelle bis {other}. Welche auch geöffnet wird, die andere bleibt bei den Sicherungen erhalten.',
       cy: 'Mae’r fersiwn a ddefnyddiwyd ddiwethaf ar y cyfrifiadur hwn yn mynd hyd at {own}, a’r un sydd wedi cymryd ei lle hyd at {other}. Pa un bynnag a agorwch, cedwir y llall gyda’r copïau wrth gefn.',
     },
+  'These records go up to {time}. If you have sent invoices since then, increase “{next}” in the settings before you issue any here. Otherwise you will use the same numbers twice.':
+    {
+      ru: 'Эти записи доходят до {time}. Если после этого вы отправляли счета, увеличьте «{next}» в настройках, прежде чем выставлять счета здесь: иначе номера повторятся.',
+      uk: 'Ці записи доходять до {time}. Якщо після цього ви надсилали рахунки, збільште «{next}» у налаштуваннях, перш ніж виставляти рахунки тут: інакше номери повторяться.',
+      pl: 'Te dane sięgają do {time}. Jeśli później wysłano faktury, zwiększ „{next}” w ustawieniach, zanim wystawisz faktury tutaj: inaczej numery się powtórzą.',
+      de: 'Diese Daten reichen bis {time}. Haben Sie danach noch Rechnungen verschickt, erhöhen Sie in den Einstellungen „{next}“, bevor Sie hier welche ausstellen: Sonst werden Nummern doppelt vergeben.',
+      cy: 'Mae’r cofnodion hyn yn mynd hyd at {time}. Os ydych wedi anfon anfonebau ers hynny, cynyddwch “{next}” yn y gosodiadau cyn cyhoeddi yma: fel arall rhoddir yr un rhifau ddwywaith.',
+    },
   'These records go up to {own}, the other version up to {other}. To open that one, choose “Settings → Password & backup → Restore backup” and the file named here. What is open now is kept, too.':
     {
       ru: 'Эти записи доходят до {own}, другая версия — до {other}. Чтобы открыть её, выберите «Настройки → Пароль и резервные копии → Восстановить резервную копию» и указанный здесь файл. То, что открыто сейчас, тоже сохранится.',
