@@ -1,5 +1,5 @@
 import { add, today, valid } from './business-date.ts'
-import type { BusinessDate, BusinessDocument, Company } from './records.ts'
+import type { BusinessDate, BusinessDocument, BusinessRecords, Client, Pence } from './records.ts'
 
 /** How long a client has to pay, or to accept a quotation. */
 const DAYS = 14
@@ -9,24 +9,36 @@ const LAST = add('9999-12-31', -DAYS)
 
 export const inTwoWeeks = (from: BusinessDate = today()) => (from <= LAST ? add(from, DAYS) : from)
 
+/** What the client pays for an hour on a day: a rise doesn't make earlier work dearer. */
+export const hourlyPrice = ({ hourlyRate, rateHistory = [] }: Client, day: BusinessDate): Pence =>
+  rateHistory.find(({ date }) => date > day)?.previousRate ?? hourlyRate
+
+type Books = Pick<BusinessRecords, 'company' | 'clients'>
+
 /**
  * What is new on a copy of a document that is made for another day. Work dates move by as many days as the document's date;
- * a payment option that is gone gives way to the usual one.
+ * a payment option that is gone gives way to the usual one, and the hourly price that was agreed then to the one of that day.
  */
 export function forDay(
-  source: Pick<BusinessDocument, 'date' | 'paymentMethodId' | 'lines'>,
-  { paymentMethods = [], defaultPaymentMethodId = '' }: Pick<Company, 'paymentMethods' | 'defaultPaymentMethodId'>,
+  source: Pick<BusinessDocument, 'date' | 'paymentMethodId' | 'lines' | 'clientId' | 'client'>,
+  { company: { paymentMethods = [], defaultPaymentMethodId = '' }, clients }: Books,
   date: BusinessDate,
   dueDays = DAYS,
 ) {
+  const client = clients.find(({ id }) => id === source.clientId)
+  const hour = client ? hourlyPrice(client, date) : 0
   const later = (Date.parse(date) - Date.parse(source.date)) / 86_400_000
   return {
     date,
     supply: date,
     due: add(date, dueDays),
     paymentMethodId: paymentMethods.some(({ id }) => id === source.paymentMethodId) ? source.paymentMethodId : defaultPaymentMethodId,
-    lines: source.lines.map(line => (valid(line.workDate) ? { ...line, workDate: add(line.workDate, later) } : line)),
+    lines: source.lines.map(line => ({
+      ...line,
+      ...(valid(line.workDate) && { workDate: add(line.workDate, later) }),
+      ...(hour > 0 && line.unit === 'hours' && line.pricePence === source.client.hourlyRate && { price: hour / 100, pricePence: hour }),
+    })),
   }
 }
 
-export const forToday = (source: Parameters<typeof forDay>[0], company: Parameters<typeof forDay>[1]) => forDay(source, company, today())
+export const forToday = (source: Parameters<typeof forDay>[0], books: Books) => forDay(source, books, today())

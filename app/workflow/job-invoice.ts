@@ -4,8 +4,8 @@ import { byJob } from '../records/work/work.ts'
 import { today } from '../shared/business-date.ts'
 import { isLive } from '../shared/finance.ts'
 import type { Fields } from '../shared/operations/actions.ts'
-import type { BusinessDate, BusinessDocument, BusinessRecords, Client, Pence, StaffWork, WorkEntry } from '../shared/records.ts'
-import { inTwoWeeks } from '../shared/repeated-document.ts'
+import type { BusinessDocument, BusinessRecords, StaffWork, WorkEntry } from '../shared/records.ts'
+import { hourlyPrice, inTwoWeeks } from '../shared/repeated-document.ts'
 import { refusal } from '../shared/refusal.ts'
 import { findClient, findJob } from './jobs.ts'
 
@@ -19,10 +19,6 @@ const behindLine = ({ workerId, date, hours, rate, originId, sourceId }: WorkEnt
   rate,
   lineIndex,
 })
-
-/** What the client paid for an hour on a day: a rise doesn't make earlier work dearer. */
-const priceOn = ({ hourlyRate, rateHistory = [] }: Client, day: BusinessDate): Pence =>
-  rateHistory.find(({ date }) => date > day)?.previousRate ?? hourlyRate
 
 /** Drafts the invoice for a job, with the recorded hours that nobody has charged yet. While that draft is open, there is no second one. */
 export function invoiceJob(records: BusinessRecords, input: Fields<'id'>) {
@@ -55,7 +51,7 @@ export function invoiceJob(records: BusinessRecords, input: Fields<'id'>) {
   }
 
   const byTheHour = rows.length > 0 && client.hourlyRate > 0
-  const priced = byTheHour ? [...Map.groupBy(rows, row => priceOn(client, row.date))] : [[0, rows] as const]
+  const priced = byTheHour ? [...Map.groupBy(rows, row => hourlyPrice(client, row.date))] : [[0, rows] as const]
   const day = today()
   const invoice = docInput(records, {
     clientId: client.id,

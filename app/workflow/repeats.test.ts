@@ -65,6 +65,33 @@ test('a repeat that begins on the day of its invoice goes on from there, and kee
   assert.deepEqual([invoice?.date, ...later], ['2026-07-31', '2026-08-31', '2026-09-30'])
 })
 
+test('a repeat charges the hour as agreed with the client for its day, and leaves other prices alone', () => {
+  const records = business()
+  const client = last(records.clients)
+  client.hourlyRate = 2000
+  const lines = (['hours', 'hours', 'service'] as const).map((unit, i) => ({
+    description: 'Garden',
+    quantity: 2,
+    price: [20, 35, 20][i],
+    unit,
+  }))
+  const { id } = issue(records, draft(records, { date: '2026-07-31', due: '2026-08-14', supply: '2026-07-31', lines, jobId: '' }).id)
+  const planned = changed(records, 'recurring', { id, frequency: 'monthly', next: '2026-08-31' })
+  const rise = { date: '2026-09-15', rate: 2200, previousRate: 2000 }
+  Object.assign(last(planned.clients), { hourlyRate: 2200, rateHistory: [{ date: '0001-01-01', rate: 2000 }, rise] })
+
+  const all = { id: last(planned.recurring).id, dates: ['2026-08-31', '2026-09-30'], skip: [], confirm: true }
+  const { documents } = changed(changed(planned, 'recurring-catchup', all), 'duplicate', { id })
+  assert.deepEqual(
+    documents.slice(1).map(({ lines }) => lines.map(({ pricePence }) => pricePence)),
+    [
+      [2000, 3500, 2000],
+      [2200, 3500, 2000],
+      [2200, 3500, 2000],
+    ],
+  )
+})
+
 test('nothing is drafted for a client who is gone, or by a repeat that rests', () => {
   const { records, id } = monthly()
   const inactive = changed(records, 'client-inactive', { id: 'acme' })

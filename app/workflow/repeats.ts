@@ -124,7 +124,7 @@ function handle(records: BusinessRecords, template: Recurring, day: BusinessDate
   if (make) {
     if (isBlocked(records, template)) throw refusal(BLOCKED)
     const pattern = template.template
-    const draft = docInput(records, { ...pattern, ...forDay(pattern, records.company, day, template.dueDays) })
+    const draft = docInput(records, { ...pattern, ...forDay(pattern, records, day, template.dueDays) })
     Object.assign(draft, {
       occurrenceKey: key,
       recurringId: template.id,

@@ -126,7 +126,7 @@ function workPhoto(photo: unknown, kind: DocumentKind): { workPhoto?: string } {
 export function repeatInput(records: BusinessRecords, source: BusinessDocument, { convert = false } = {}): BusinessDocument {
   const { kind, clientId, showSupplyDate, discountType, discountValue, notes, reference, separateSeries } = source
   return docInput(records, {
-    ...forToday(source, records.company),
+    ...forToday(source, records),
     ...(convert && { lines: source.lines }),
     kind: convert ? 'invoice' : kind,
     clientId,

@@ -54,8 +54,8 @@ test('a repeat moves to today with its work, and takes neither private hours nor
   setClock(() => Date.parse('2024-05-10T12:00:00Z'))
   const document = sampleDocument('INV-1', acme, '2024-03-01', 1000, { paymentMethodId: 'gone', jobId: 'job', workerIds: ['sam'] })
   const lines = ['2024-02-27', '2024-03-01', ''].flatMap(workDate => document.lines.map(line => ({ ...line, workDate })))
-  const { company } = emptyRecords()
-  const copy = repeated({ ...document, lines }, { ...company, defaultPaymentMethodId: 'bank' })
+  const { company, clients } = emptyRecords()
+  const copy = repeated({ ...document, lines }, { company: { ...company, defaultPaymentMethodId: 'bank' }, clients })
   assert.deepEqual(
     copy.lines.map(({ workDate }) => workDate),
     ['2024-05-07', '2024-05-10', ''],

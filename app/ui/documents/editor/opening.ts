@@ -62,7 +62,7 @@ export function opening(shell: Shell): Pick<Writing, 'newEditor' | 'fillEditor' 
 
     repeatIntoEditor(source) {
       if (!source) return
-      show(filled(repeated(source, shell.D().company)))
+      show(filled(repeated(source, shell.D())))
       if (!page.editor) return
       page.editor.repeatSource = source.number || shell.T('Draft')
       // Nothing of it is saved yet, so leaving always asks.

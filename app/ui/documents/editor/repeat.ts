@@ -1,6 +1,5 @@
 import { B, notice } from '../../../shared/builders.ts'
 import { html, type Markup, nothing } from '../../../shared/markup.ts'
-import type { Company } from '../../../shared/records.ts'
 import { refusal } from '../../../shared/refusal.ts'
 import { forToday } from '../../../shared/repeated-document.ts'
 import type { VisibleDocument } from '../../../shared/state.ts'
@@ -35,9 +34,9 @@ export function updateRepeatChoice(shell: Shell) {
 }
 
 /** A copy for today. What is private, paid, sent or numbered stays behind. */
-export const repeated = (source: VisibleDocument, company: Company): Source => ({
+export const repeated = (source: VisibleDocument, books: Parameters<typeof forToday>[1]): Source => ({
   ...source,
-  ...forToday(source, company),
+  ...forToday(source, books),
   id: null,
   staffWork: [],
   workerIds: [],
