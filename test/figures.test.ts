@@ -304,10 +304,10 @@ test('fuel that is deducted beside the miles is named, since their rate contains
   await twice.waitFor({ state: 'detached' })
 })
 
-test('a sole trader who went on in a new business reads where the profit from before belongs: the tax bill is for the whole year', async () => {
+test('a sole trader who went on in a new business, or is new here, reads where the profit from before belongs: the tax bill is for the whole year', async () => {
   const page = await program('?mode=full&sole')
   await page.locator('.navgroup').getByRole('button', { name: 'Sole trader', exact: true }).press('Enter')
-  const before = page.getByText('This business began on 1\u00a0Jul\u00a02026.')
+  const before = page.getByText('The records here begin on 1\u00a0Jul\u00a02026.')
   const changed = (effectiveDate: string, otherTradingProfit = 0) =>
     page.evaluate(
       ([effectiveDate, otherTradingProfit]) => {
@@ -322,6 +322,20 @@ test('a sole trader who went on in a new business reads where the profit from be
   await changed('2026-07-01')
   await before.waitFor()
   await changed('2026-07-01', 1_500_000)
+  await before.waitFor({ state: 'detached' })
+
+  const firstInvoice = (date: string) =>
+    page.evaluate(date => {
+      Object.assign(fake.state.businessLifecycle, { effectiveDate: null })
+      for (const report of Object.values(fake.state.soleReports ?? {})) {
+        Object.assign(report, { invoiceRows: [{ id: 'i', number: 'INV-1', date, net: 100, vat: 0 }], expenseRows: [], entries: [] })
+        if ('plan' in report) Object.assign(report.plan, { otherTradingProfit: 0 })
+      }
+      fake.push('state-changed')
+    }, date)
+  await firstInvoice('2026-07-01')
+  await before.waitFor()
+  await firstInvoice('2026-05-01')
   await before.waitFor({ state: 'detached' })
 })
 

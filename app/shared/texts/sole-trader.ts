@@ -397,13 +397,13 @@ export default {
     de: 'Haben Sie dieses Geld nicht schon früher versteuert, tragen Sie es unten unter „{section}“ als „{field}“ ein.',
     cy: 'Oni bai eich bod eisoes wedi talu treth ar yr arian hwn, rhowch ef isod, dan “{section}”, fel “{field}”.',
   },
-  'This business began on {day}. If you were already self-employed in {year}, enter the profit from before below, under “{section}”, as “{field}”: the tax shown leaves it out.':
+  'The records here begin on {day}. If you were already self-employed in {year}, enter the profit from before below, under “{section}”, as “{field}”: the tax shown leaves it out.':
     {
-      ru: 'Этот бизнес начат {day}. Если вы уже работали на себя в {year} году, внесите прежнюю прибыль ниже, в разделе «{section}», в поле «{field}»: в показанном налоге она не учтена.',
-      uk: 'Цей бізнес розпочато {day}. Якщо ви вже працювали на себе у {year} році, внесіть попередній прибуток нижче, у розділі «{section}», у поле «{field}»: у показаному податку його не враховано.',
-      pl: 'Ta firma działa od {day}. Jeśli w roku {year} działalność była prowadzona już wcześniej, wpisz zysk z tego czasu niżej, w sekcji „{section}”, w polu „{field}”: pokazany podatek go nie obejmuje.',
-      de: 'Dieses Unternehmen besteht seit dem {day}. Waren Sie im Steuerjahr {year} schon davor selbstständig, tragen Sie den Gewinn daraus unten unter „{section}“ als „{field}“ ein: In der angezeigten Steuer fehlt er.',
-      cy: 'Dechreuodd y busnes hwn ar {day}. Os oeddech eisoes yn hunangyflogedig yn {year}, rhowch yr elw cynharach isod, dan “{section}”, fel “{field}”: nid yw’r dreth a ddangosir yn ei gynnwys.',
+      ru: 'Записи здесь начинаются {day}. Если вы уже работали на себя в {year} году, внесите прежнюю прибыль ниже, в разделе «{section}», в поле «{field}»: в показанном налоге она не учтена.',
+      uk: 'Записи тут починаються {day}. Якщо ви вже працювали на себе у {year} році, внесіть попередній прибуток нижче, у розділі «{section}», у поле «{field}»: у показаному податку його не враховано.',
+      pl: 'Zapisy zaczynają się tu {day}. Jeśli w roku {year} działalność była prowadzona już wcześniej, wpisz zysk z tego czasu niżej, w sekcji „{section}”, w polu „{field}”: pokazany podatek go nie obejmuje.',
+      de: 'Die Aufzeichnungen hier beginnen am {day}. Waren Sie im Steuerjahr {year} schon davor selbstständig, tragen Sie den Gewinn daraus unten unter „{section}“ als „{field}“ ein: In der angezeigten Steuer fehlt er.',
+      cy: 'Mae’r cofnodion yma’n dechrau ar {day}. Os oeddech eisoes yn hunangyflogedig yn {year}, rhowch yr elw cynharach isod, dan “{section}”, fel “{field}”: nid yw’r dreth a ddangosir yn ei gynnwys.',
     },
   'Cash basis · paid money': {
     ru: 'Кассовый метод · по оплате',

@@ -23,7 +23,7 @@ import {
   table,
   twoLines,
 } from '../../shared/builders.ts'
-import { taxPeriod, today } from '../../shared/business-date.ts'
+import { add, taxPeriod, today } from '../../shared/business-date.ts'
 import { render } from '../../shared/charts.ts'
 import { expensePeriodClosed } from '../../shared/closed-periods.ts'
 import { type Content, html, type Markup, nothing } from '../../shared/markup.ts'
@@ -122,14 +122,24 @@ function leftOut(ux: UxContext, report: Report): Markup | false {
   )
 }
 
-/** Whoever registers for VAT goes on in a new business. Its tax bill is for the whole year all the same. */
+/** The first day of which anything is recorded here, unless a year has hardly begun by then. */
+function lateBegin(ux: UxContext, { from }: SoleReport): BusinessDate | undefined {
+  const rows = reportsOf(ux).flatMap(({ invoiceRows, expenseRows, entries }) => [...invoiceRows, ...expenseRows, ...entries])
+  const days = [...rows.map(({ date }) => date), ...(ux.D().historicalReceivables ?? []).map(({ issuedOn }) => issuedOn)]
+  const first = days.reduce((first, day) => (day < first ? day : first), days[0] ?? from)
+  return first > add(from, 31) ? first : undefined
+}
+
+/** The tax bill is for the whole year, also for whoever went on in a new business, as for VAT, or began to use the program in the middle. */
 function earlierProfit(ux: UxContext, report: Report): string | false {
   const { T, day, state } = ux
-  if (!hasTax(report) || !lacksProfit(ux, report)) return false
+  if (!hasTax(report) || report.plan.otherTradingProfit > 0) return false
+  const begin = lacksProfit(ux, report) ? state.businessLifecycle.effectiveDate : lateBegin(ux, report)
+  if (!begin) return false
   return T(
-    'This business began on {day}. If you were already self-employed in {year}, enter the profit from before below, under “{section}”, as “{field}”: the tax shown leaves it out.',
+    'The records here begin on {day}. If you were already self-employed in {year}, enter the profit from before below, under “{section}”, as “{field}”: the tax shown leaves it out.',
     {
-      day: day(state.businessLifecycle.effectiveDate),
+      day: day(begin),
       year: taxYear(report.year),
       section: T('Other income, credits and deduction settings'),
       field: T('Profit from other self-employed trades £'),
