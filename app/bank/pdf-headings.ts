@@ -44,7 +44,6 @@ function known(words: readonly Word[]): Heading[] {
   for (let i = 0; i < words.length; i++) {
     for (let length = Math.min(LONGEST, words.length - i); length > 0; length--) {
       const phrase = words.slice(i, i + length)
-      if (phrase.some((word, j) => j > 0 && isApart(phrase[j - 1]!, word))) continue
       const name = plain(phrase)
       const kind = isCard && name === 'payments' ? 'in' : KINDS.get(name)
       if (!kind) continue

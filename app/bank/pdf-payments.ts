@@ -180,7 +180,7 @@ function lineOf(row: Row, table: Table, title: Title | undefined, before: readon
   const moved = movedOf(cells)
   const above = before.at(-1)
   const isBegun = above?.is === 'part' && !hasAmount(above.cells) && hasText(above.cells)
-  const isSum = isNoPayment(said) || (day !== undefined && isNoPayment(text))
+  const isSum = isNoPayment(said)
   // Somebody may have written "Total fees May" or "Balance of April", beside a payment or below it.
   const isNamedSo = isSum && (day || isBegun) && moved.length === 1 && !addsUp(cells, before)
   const isWritten = !day && !hasAmount(cells) && !balance && cells.beside === ''
@@ -207,8 +207,6 @@ function readingsOf({ headings, columns }: Table): MoneyColumn[][] {
   const known = headings.flatMap(({ kind }) => (isMoney(kind) ? [kind] : []))
   const single: Role[] = [...known, 'amount', 'balance']
   const pair: Role[] = [...known, 'out', 'in', 'balance']
-  const isPair = known.includes('in') || known.includes('out')
-  const ways = known.includes('amount') ? [single] : isPair ? [pair] : [pair, single]
   const isOpen = isShifted({ headings, columns })
   const readings = (roles: Role[], [column, ...rest]: readonly MoneyColumn[]): MoneyColumn[][] =>
     column
@@ -220,7 +218,7 @@ function readingsOf({ headings, columns }: Table): MoneyColumn[][] {
           ).map(others => [read, ...others])
         })
       : [[]]
-  return ways.flatMap(roles => readings([...new Set(roles)], columns))
+  return [pair, single].flatMap(roles => readings([...new Set(roles)], columns))
 }
 
 /** Whether a known heading has no amounts, and some amounts have no known heading: then all may stand below the wrong ones. */

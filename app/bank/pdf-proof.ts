@@ -1,7 +1,7 @@
 import type { Line } from './pdf-lines.ts'
 import type { Role } from './pdf-table.ts'
 import type { TextPage } from './pdf-text.ts'
-import { printedBalance, type PrintedAmount, printedDay, type PrintedDay, usualSign } from './reading.ts'
+import { printedBalance, type PrintedAmount, type PrintedDay, usualSign } from './reading.ts'
 
 // What the payments of a statement moved, and whether its balances prove it.
 
@@ -35,11 +35,8 @@ export interface Balance {
 type Item = Found | Balance
 export const isPayment = (item: Item): item is Found => 'amounts' in item
 export const hasMoved = (item: Item) => !isPayment(item) || item.title !== 'upcoming'
-/** Whether anything is written beside the amounts of a payment. When another one is due is no text. */
-export function isNamed({ words, reference }: Found): boolean {
-  const text = [...words, ...reference].filter(word => !/^\D*[\d,]+\.\d\d\D*$/.test(word)).join(' ')
-  return text !== '' && !printedDay(text)
-}
+/** Whether anything is written beside the amounts of a payment. */
+export const isNamed = ({ words, reference }: Found) => [...words, ...reference].some(word => !/^\D*[\d,]+\.\d\d\D*$/.test(word))
 
 /** What a payment moved, and whether something tells the way. */
 export interface Moved {
