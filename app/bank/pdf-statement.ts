@@ -10,14 +10,16 @@ import { dateOf, isNoPayment, plainDescription, printedDay, type PrintedDay } fr
 import { listedRow, type Statement, type StatementRow } from './statement-row.ts'
 
 // How a statement on paper is read, from the letters to the payments:
-// pdf-lines     words on their lines
-// pdf-rows      the day, words and amounts of each line, whatever columns they stand in
-// pdf-headings  what banks call their columns
-// pdf-table     columns, where amounts stand above each other, named by the nearest heading
-// pdf-payments  which lines are payments, and of all that the columns may hold the one reading that the balances prove
-// pdf-blocks    which texts belong to which amount
-// pdf-proof     which way the money went, and whether balances follow
-// Here, the whole statement is judged: its years, the signs of cards, and what somebody is asked about.
+// pdf-lines      words on their lines
+// pdf-rows       the day, words and amounts of each line, whatever columns they stand in
+// pdf-headings   what banks call their columns
+// pdf-table      columns, where amounts stand above each other, named by the nearest heading
+// pdf-sections   the tables, over the ends of pages, and the titles within them
+// pdf-payments   which lines are payments, and of all that the columns may hold the one reading that the balances prove
+// pdf-blocks     which texts belong to which amount
+// pdf-proof      which way the money went, and whether balances follow
+// pdf-questions  what somebody is asked about
+// Here, the whole statement is put together: its currency and its years.
 
 export interface StatementOptions {
   /** The year of dates that are printed without one. Without it, a complete date elsewhere in the statement tells. */
