@@ -37,7 +37,7 @@ export function revised(
  * work would count nowhere, and the worker would be paid too little.
  */
 export function followInvoice(records: BusinessRecords, { id, staffWork }: BusinessDocument, reason: string): void {
-  if (!staffWork?.length) return
+  if (!staffWork?.length || records.timesheets.length === 0) return
   const entries = new Map(records.timesheets.map(entry => [entry.id, entry]))
   for (const { invoiceId, excludedFromTotals, sourceRefs, date, hours, rate, jobId } of canonical(records).rows) {
     if (invoiceId !== id || !excludedFromTotals) continue
