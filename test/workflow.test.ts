@@ -199,7 +199,15 @@ test('a deposit on the job is named wherever the whole sum of its quotation is c
     await runAction(page, action, { id: 'draft-2026-10-11' })
     await known.waitFor()
     assert.equal(await page.getByText('Deduct what was part').count(), 0, action)
+    const hint = page.getByText('Name INV-00127 under “Client note”')
+    await hint.waitFor()
     if (action === 'issue') await page.getByText('The quote comes to £7,320.00, this invoice to £7,140.00.').waitFor()
+    else {
+      await page.locator('summary', { hasText: 'Client note' }).click()
+      await page.getByLabel('Note for the client').fill('Your deposit (INV-00127) is deducted.')
+      await hint.waitFor({ state: 'detached' })
+      await page.getByLabel('Note for the client').fill('')
+    }
     await page.keyboard.press('Escape')
     await page.getByRole('dialog').waitFor({ state: 'detached' })
   }

@@ -158,6 +158,13 @@ export default {
     de: 'Um alles abzuziehen, wählen Sie unter „{section}“ „£“ und geben {amount} ein.',
     cy: 'I dynnu’r cyfan, dewiswch “£” o dan “{section}” a rhowch {amount}.',
   },
+  'Your client reads this as a discount. Name {numbers} under “{section}”, so that nobody deducts it again.': {
+    ru: 'Клиент увидит это как скидку. Укажите {numbers} в разделе «{section}», чтобы это не вычли ещё раз.',
+    uk: 'Клієнт побачить це як знижку. Вкажіть {numbers} у розділі «{section}», щоб це не відняли ще раз.',
+    pl: 'Klient zobaczy to jako rabat. Podaj {numbers} w sekcji „{section}”, żeby nikt nie odliczył tego drugi raz.',
+    de: 'Ihr Kunde liest das als Rabatt. Nennen Sie {numbers} unter „{section}“, damit es niemand noch einmal abzieht.',
+    cy: 'Bydd eich cleient yn gweld hyn fel gostyngiad. Nodwch {numbers} o dan “{section}”, fel na fydd neb yn ei dynnu eto.',
+  },
   'Already invoiced for this job: {amount} ({numbers}).': {
     ru: 'По этой работе уже выставлено: {amount} ({numbers}).',
     uk: 'За цією роботою вже виставлено: {amount} ({numbers}).',

@@ -8,7 +8,8 @@ import type { Pence } from '../../shared/records.ts'
 import type { UxContext } from '../context.ts'
 
 /** What is being charged now, as far as it is known. */
-type Charged = Parameters<typeof invoicedBefore>[1] & Pick<TypedFigures, 'discountType' | 'discountValue'> & { total?: Pence | null }
+type Charged = Parameters<typeof invoicedBefore>[1] &
+  Pick<TypedFigures, 'discountType' | 'discountValue'> & { total?: Pence | null; notes?: string }
 
 /**
  * Says what a client was charged already for the work of an accepted quotation, before they are charged all of it. In the editor also
@@ -25,12 +26,23 @@ export function invoicedNotice({ T, D }: Pick<UxContext, 'T' | 'D'>, invoice: Ch
 
   const net = sum(before, ({ net }) => net)
   const discount = quote.discountCents + net
-  const { total, discountType, discountValue } = invoice
+  const { total, discountType, discountValue, notes = '' } = invoice
   // Whoever was told so once more would lose it.
   const isDeducted = discountType === 'amount' && Math.round(Number(discountValue) * 100) >= discount
   if (!isDeducted) known.push(T('Deduct what was part of this quote.'))
   if (typeof total === 'number' && total !== quote.total) {
     known.push(T('The quote comes to {quote}, this invoice to {invoice}.', { quote: M(quote.total), invoice: M(total) }))
+  }
+
+  // Whoever has paid a deposit, and sees no word of it, takes it off once more.
+  if (isDeducted && !before.some(({ number }) => number && notes.includes(number))) {
+    const { numbers } = values
+    known.push(
+      T('Your client reads this as a discount. Name {numbers} under “{section}”, so that nobody deducts it again.', {
+        numbers,
+        section: T('Client note'),
+      }),
+    )
   }
 
   const rates = new Set([quote, ...before].flatMap(({ lines }) => lines.map(({ vat }) => vat)))
