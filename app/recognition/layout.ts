@@ -217,9 +217,11 @@ export function isNameCut(name: string, rows: readonly Row[]): boolean {
     const phrases = phrasesOf(row)
     const at = phrases.findIndex(({ text }) => ` ${text} `.includes(` ${name} `))
     const [cell, ...others] = at < 0 ? [] : phrases.slice(at)
-    return cell ? [{ cell, others, label: phrases[at - 1], below: rows.slice(i + 1, i + 4).flat() }] : []
+    const { block } = cell ? blockBelow(cell, rows.slice(i + 1)) : { block: [] }
+    return cell ? [{ cell, others, block, label: phrases[at - 1], below: rows.slice(i + 1, i + 4).flat() }] : []
   })
-  const isCut = ({ cell, others, label, below }: (typeof places)[number]) => {
+  const isCut = ({ cell, others, block, label, below }: (typeof places)[number]) => {
+    if (isNameUnclear([name, ...block])) return true
     const { text, left, right, bottom, height } = cell
     const letter = (right - left) / text.length
     const columns = [...others, ...below.filter(other => other.left > right)]
@@ -231,15 +233,14 @@ export function isNameCut(name: string, rows: readonly Row[]): boolean {
     const [word = ''] = next.text.split(' ')
     return (!isStreet(next.text) || isCompany(next.text)) && (word.length + 4) * letter > room
   }
-  return places.length > 0 && places.every(isCut)
+  return GOES_ON.test(name) || (places.length > 0 && places.every(isCut))
 }
 
+const GOES_ON = /\b(?:upon|on|under|of|the|in|and)$|&$/i
 /** An address with commas between its lines, but none where one was too long for its column. */
 const onOneLine = (lines: readonly string[]) =>
   lines.reduce((line, next) => {
-    const isCut =
-      /\b(?:upon|on|under|of|the|in|and)$|&$/i.test(line) ||
-      /^(?:road|street|lane|avenue|drive|close|way|court|place|crescent|gardens)$/i.test(next)
+    const isCut = GOES_ON.test(line) || /^(?:road|street|lane|avenue|drive|close|way|court|place|crescent|gardens)$/i.test(next)
     return `${line}${isCut ? '' : ','} ${next}`
   })
 

@@ -208,10 +208,11 @@ test('a second invoice in the same file is for a person, and so is an attached r
 
 test('a name that may take two lines is for a person', () => {
   const below = (line: string) =>
-    review(INVOICE.replace('Acme Trading Ltd', 'The Friends of  ').replace('12 High', `${line}\n12 High`)).fields.customer.value
+    review(INVOICE.replace('Acme Trading Ltd', 'The Friends     ').replace('12 High', `${line}\n12 High`)).fields.customer.value
   for (const house of ['Park House', 'The Old School', 'The Nursery', 'Flat 2, Park School', 'The Lodge\nPark School'])
-    assert.equal(below(house), 'The Friends of')
+    assert.equal(below(house), 'The Friends')
   for (const name of ['Leeds Music Trust', 'Park School', 'Wren & Sons']) assert.equal(below(name), null)
+  assert.equal(review(INVOICE.replace('Acme Trading Ltd', 'Payne &           ')).fields.customer.value, null)
 })
 
 test('an invoice whose customer is unclear is no other paper because its number stands on a slip, too', () => {
