@@ -117,7 +117,12 @@ describe('an encrypted backup', () => {
       return JSON.stringify(host.calls.filter(([name]) => name === 'showMessageBox'))
     }
     assert.doesNotMatch(await restore(made), /go up to/)
-    assert.match(await restore(await business(t)), /These records go up to 15.Oct.2026, 13:00\. If you have sent invoices since then/)
+    const told = /These records go up to 15.Oct.2026, 13:00\. If you have sent invoices since then/
+    assert.match(await restore(await business(t)), told)
+    const { host, ask, choose } = await program(t)
+    choose('open', made.file)
+    await ask('storage-recover', { password: PASSWORD, confirm: true })
+    assert.match(JSON.stringify(host.calls.filter(([name]) => name === 'showMessageBox')), told)
   })
 
   test('lets in nobody again whom it knows to be shut out, though the records that it replaces are older, but always the Owner', async t => {

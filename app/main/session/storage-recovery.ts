@@ -39,6 +39,7 @@ import { lastHere, type Standing, standing } from './standing.ts'
 import { activeProfile, type ProcessState, type Session, vault } from '../process.ts'
 import { rules } from '../record-modules.ts'
 import { remindOfRecoveryKey } from './recovery-reminder.ts'
+import { tellNumbers } from './numbers-since.ts'
 
 export const storageRecoveryHandlers = (main: Main, state: ProcessState, enter: Enter) =>
   ({
@@ -176,6 +177,7 @@ export async function recover(main: Main, state: ProcessState, source: string, t
       },
       settle(opened) {
         const { db, key } = opened
+        tellNumbers(main, counters(state.meta), db)
         const session = goesOn(opened)
         ownKey = session.key
         const marks = counters(state.meta)
