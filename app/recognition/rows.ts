@@ -30,10 +30,11 @@ export function positionedRows(segments: readonly Segment[], page = 1): Row[] {
     if (first && cell.bottom - first.bottom <= Math.min(0.006, 0.35 * Math.min(first.height, cell.height))) rows.at(-1)!.push(cell)
     else rows.push([cell])
   }
-  for (const row of rows) row.sort((a, b) => a.left - b.left)
-  const near = new Map(
-    rows.flatMap(row => row.flatMap((cell, i) => (row[i - 1] && isNear(row[i - 1]!, cell) ? [[cell, row[i - 1]!]] : []))),
-  )
+  const near = new Map<Cell, Cell>()
+  for (const row of rows) {
+    row.sort((a, b) => a.left - b.left)
+    for (const [i, cell] of row.entries()) if (row[i - 1] && isNear(row[i - 1]!, cell)) near.set(cell, row[i - 1]!)
+  }
   const others = cells.filter(cell => !near.has(cell))
   // What begins where others do, above or below, stands in a column of its own, however near the one before it ends.
   for (const [cell, last] of near) cell.isMore = last.text.endsWith(':') || !others.some(other => isInColumn(cell, other))
