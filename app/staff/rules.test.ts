@@ -237,6 +237,18 @@ test('hours entered for the wrong worker can be taken back, until an invoice or 
   assert.equal(hours(), before)
   assert.throws(() => change('timesheet-delete', { id, confirm: true }), /^Error: Time entry not found/)
 
+  const billed = enter('2026-10-08')
+  const behind = { workerId: 'ann', date: '2026-10-08', lineIndex: 0, hours: 5, rate: 1500, originId: last(records.timesheets).originId }
+  const invoice = draft(records, { workerIds: ['ann', 'ben'], staffWork: [behind] })
+  const remove = () => change('timesheet-delete', { id: billed, confirm: true })
+  assert.throws(remove, /^Error: Only standalone manual time/)
+  change('issue', { id: invoice.id })
+  assert.throws(remove, /^Error: Only standalone manual time/)
+  const right = { ...behind, workerId: 'ben', originId: '' }
+  change('financial-edit', { id: invoice.id, staffWork: [right], reason: 'It was Ben', confirm: true })
+  remove()
+  assert.deepEqual([hours(), entries(records, 'ben').totalHours], [before, 5])
+
   const closed = enter('2026-09-08')
   close('2026-09-01', '2026-09-30')
   assert.throws(() => change('timesheet-delete', { id: closed, confirm: true }), /^Error: The original or proposed work period is closed/)

@@ -49,22 +49,23 @@ export function correct(records: BusinessRecords, input: Fields<keyof TimeEntry 
   return Object.assign(entry, corrected)
 }
 
-/** An entry that nothing else rests on, also where it may be the same work as another: that is the doubt which ends here. */
-function standalone(records: BusinessRecords, id: unknown): TimeEntry {
+/** Takes hours back that were entered twice, or for somebody else. Earlier versions of an invoice may still name them. */
+export function deleteHours(records: BusinessRecords, { id, confirm }: Fields<'id' | 'confirm'>) {
+  if (confirm !== true) throw refusal('Confirm deletion.')
   const entry = records.timesheets.find(entry => entry.id === id)
   if (!entry) throw refusal('Time entry not found. Reopen the worker profile.')
   if (locked(records, entry.date)) throw refusal('The original or proposed work period is closed. Reopen it with a reason first.')
-  const workEntries = canonical(records).rows.map(row => ({ ...row, needsReview: false }))
-  if (!editableTimesheetIds({ ...records, workEntries }).includes(entry.id)) {
+  const isInvoiced = canonical(records).rows.some(
+    ({ source, sourceRefs }) => source === 'invoice' && sourceRefs.some(({ sourceId }) => sourceId === id),
+  )
+  const isDrafted = records.documents.some(
+    ({ issued, deletedAt, purgedAt, staffWork }) =>
+      !(issued || deletedAt || purgedAt) &&
+      staffWork?.some(({ workerId, originId }) => workerId === entry.workerId && originId === entry.originId),
+  )
+  if (isInvoiced || isDrafted) {
     throw refusal('Only standalone manual time can be corrected. Review linked invoices, reservations or shared work first.')
   }
-  return entry
-}
-
-/** Takes hours back that were entered twice, or for somebody else. */
-export function deleteHours(records: BusinessRecords, { id, confirm }: Fields<'id' | 'confirm'>) {
-  if (confirm !== true) throw refusal('Confirm deletion.')
-  const entry = standalone(records, id)
   records.timesheets = records.timesheets.filter(other => other !== entry)
 }
 
@@ -73,7 +74,14 @@ export function deleteHours(records: BusinessRecords, { id, confirm }: Fields<'i
  * The invoice can't change: an entry without a job takes over the invoice's.
  */
 export function linkHours(records: BusinessRecords, { id, sourceId }: Fields<'id' | 'sourceId'>) {
-  const entry = standalone(records, id)
+  const entry = records.timesheets.find(entry => entry.id === id)
+  if (!entry) throw refusal('Time entry not found. Reopen the worker profile.')
+  if (locked(records, entry.date)) throw refusal('The original or proposed work period is closed. Reopen it with a reason first.')
+  // That it may be the same work as another is just the doubt that ends here.
+  const workEntries = canonical(records).rows.map(row => ({ ...row, needsReview: false }))
+  if (!editableTimesheetIds({ ...records, workEntries }).includes(entry.id)) {
+    throw refusal('Only standalone manual time can be corrected. Review linked invoices, reservations or shared work first.')
+  }
   const row = sources(records).linked.find(row => row.sourceId === sourceId && canBeSameWork(entry, row))
   if (!row) {
     throw refusal('To link the same work, job, date, hours and rate must match exactly. Otherwise record it as separate work.')

@@ -399,7 +399,7 @@ function drawWork({ T, day, D, allowed }: UxContext, rows: readonly WorkEntry[])
   const jobs = new Map(D().jobs.map(job => [job.id, job.name || job.title]))
   const free = allowed('workers.manage') ? editableIn(D()) : new Set<string>()
   const entryOf = ({ sourceRefs: [source, ...others] }: WorkEntry) =>
-    source?.source === 'timesheet' && others.length === 0 && free.has(source.sourceId) ? source.sourceId : undefined
+    allowed('workers.manage') && source?.source === 'timesheet' && others.length === 0 ? source.sourceId : undefined
   return items(
     rows.map(row => {
       const id = entryOf(row)
@@ -408,8 +408,9 @@ function drawWork({ T, day, D, allowed }: UxContext, rows: readonly WorkEntry[])
         details: row.description,
         end: [
           `${T('{hours} h', { hours: hours(row.hours) })} · ${M(row.amount)}`,
-          id && B('x-timesheet-edit', T('Edit'), { class: 'small', id }),
-          id && B('x-timesheet-delete', T('Delete'), { class: 'small danger', id }),
+          id && free.has(id) && B('x-timesheet-edit', T('Edit'), { class: 'small', id }),
+          // Hours that were taken off an invoice can't be changed any more, but must not be paid either.
+          id && !locked(D(), row.date) && B('x-timesheet-delete', T('Delete'), { class: 'small danger', id }),
         ],
       }
     }),
