@@ -255,9 +255,9 @@ test('earlier debts, money kept back and VAT on top are told from work and remar
   const above = {
     '?': `Balance brought forward, Carried over from May, Carried from May, B/fwd, Opening balance, Balance from May, Previous invoice, Arrears,
       Still unpaid from May, Missed payment, April (not yet paid), Owed since May, Overdue, April balance, April (still open), Unpaid from May –,
-      Carried over, Unpaid lessons from April, Shortfall in April, Tax deducted 20%,
+      Invoice 1041, Inv. no. A-17, May invoice, From last time, Carried over, Unpaid lessons from April, Shortfall in April, Tax deducted 20%,
       CIS 20%, Less CIS tax, Less CIS deducted: see statement, CIS deduction: see statement -, 20% CIS, Tax deducted (CIS), Less tax, Retention 5%`,
-    12000: `Visit brought forward to Monday, Copies of previous invoices, Cleaning in arrears, Unpaid leave cover, Missed lesson,
+    12000: `Invoice processing, Invoice 14 customers, Visit brought forward to Monday, Copies of previous invoices, Cleaning in arrears, Unpaid leave cover, Missed lesson,
       Outstanding repairs, Outstanding decorating, Chase overdue invoices for May, CIS return for May, Payroll and CIS, Tax return, Customer retention,
       CIS deduction statements, CIS tax refund claim, Retention 2 of 3 released, Balance from quote 117,
       Invoices not paid within 30 days: late fee, Overdue invoices are charged`,

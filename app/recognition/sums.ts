@@ -62,7 +62,7 @@ const SETTLED =
 /** "Late payments incur a fee of £40.00." */
 const LATER =
   /\b(?:incurs?|appl(?:y|ies)|after \d+ days|per (?:day|month|invoice)|(?:may|will) be (?:added|charged|claimed)|reserve the right|statutory)\b/i
-const REDUCED = /\b(?:discount|reduction|rebate|voucher|refund)\b/i
+const REDUCED = /\b(?:discount|reduction|rebate|voucher|refund)\b|% off\b/i
 const MINUS = /[-−–] ?(?:£|GBP)? ?\d[\d,]*\.\d\d(?!\d)|\d\.\d\d ?[-−](?:\s|$)|\( ?(?:£|GBP)? ?\d[\d,]*\.\d\d ?\)|£ ?[-−]\d/i
 
 /** Nothing that was sold costs more than the whole, unless something was taken off. */
@@ -99,6 +99,8 @@ const EARLIER = anyOf(
   `\\b(?:(?:previous|opening|old|prior|account|last [a-z]+['’]s) balance|balance from(?! (?:the )?quot)|${MONTH} balance|still (?:due|open|to pay)|previous invoices?|missed payments?|payments? missed|not (?:yet )?paid(?! (?:within|in|by|after)\\b))\\b`,
   '(?<!\\bin )\\barrears\\b|\\b(?:carry[- ]over|shortfall|underpa(?:id|yment)|past due|outstanding debts?|debts? from)\\b',
   `\\bunpaid [a-z]+ (?:from|since|\\d|${MONTH})`,
+  // Nothing but the invoice, or when it was
+  `^\\W*(?:(?:last|previous|${MONTH}) inv(?:oice)?|inv(?:oice)?\\W{1,3}(?:no\\W{1,2})?[a-z]{0,5}-?\\d+|from last [a-z]+)\\W*[\\d,]+\\.\\d\\d$`,
   `\\b(?:unpaid|outstanding|owing|owed|overdue)(?=\\W*(?:$|\\d|(?:from|since|for|balance|amounts?|invoices?|payments?|${MONTH})))`,
 )
 /** Above the total: what was paid before makes that less than what was charged. */
@@ -107,7 +109,7 @@ const PAID_BEFORE = anyOf(
   '\\b(?:already|previously) paid\\b',
   '^\\W*less\\b.*\\b(?:credit|deposit|paid|payments?)\\b',
 )
-const TAKEN_OFF = /\b(?:credit|deposit|on account|overpa(?:id|yment)|paid|payments?)\b/i
+const TAKEN_OFF = /\b(?:credit|deposit|on account|overpa(?:id|yment)|paid|payments?|received)\b/i
 /** Some earn their money with the debts of others: "Chase overdue invoices for May". Terms speak of them, too. */
 const ABOUT_DEBTS =
   /^\W*(?:chas|check|collect|cop(?:y|ies)|letter|list|process|reconcil|recover|report|review)|\b(?:chas(?:ed|ing)|drafting|(?:are|be|is) charged|incurs?)\b/i
