@@ -141,6 +141,16 @@ Name,Surname
 Tess Calder,Calder`,
     expected: [{ name: 'Tess Calder', type: 'individual', lastName: 'Calder' }],
   },
+  'people by their surnames, among firms': {
+    text: `
+Display Name,First Name,Last Name
+"Calder, Tess",Tess,Calder
+Harlow Lettings,,`,
+    expected: [
+      { name: 'Tess Calder', type: 'individual', firstName: 'Tess', lastName: 'Calder' },
+      { name: 'Harlow Lettings', type: 'individual' },
+    ],
+  },
   'no headings at all': {
     text: `
 Tess Calder,"Ferry Cottage, Dartmouth, TQ6 0AA",07700 900104,tess@example.com`,

@@ -120,7 +120,8 @@ export function rowReader(headers: readonly string[], columns: Columns, rows: re
     const firstName = named ? text('firstName') : first
     const lastName = named ? text('lastName') : last.join(' ')
     const person = `${firstName} ${lastName}`.trim()
-    const called = isTurned ? text('name').replace(SURNAME_FIRST, '$2 $1') : text('name')
+    const isPerson = text('name') === `${lastName}, ${firstName}`
+    const called = isTurned || isPerson ? text('name').replace(SURNAME_FIRST, '$2 $1') : text('name')
     // Beside somebody's name, a number is their code.
     const own = (isCoded || !/\p{L}/u.test(called)) && (companyName || person) ? '' : called
     // An address book names the person, and the firm beside them.
