@@ -549,6 +549,9 @@ test('private hours keep their identity and their line while the invoice around 
     if (!draft || !line) throw new Error('The sample has no draft.')
     draft.lines = ['Hedge', 'Lawn', 'Beds'].map(description => ({ ...line, description }))
     draft.workerIds = ['sam-okafor']
+    const rise = (date: string, rate: number) => ({ date, rate })
+    const sam = fake.state.data.workers.find(({ id }) => id === 'sam-okafor')
+    Object.assign(sam ?? {}, { rateHistory: [rise('2025-04-01', 1325), rise('2026-10-01', 1400)] })
     const saved = { workEntryId: 'w1', sourceId: 'w1', originId: 'invoice|w1', approvalState: 'approved', location: '' } as const
     draft.staffWork = [{ ...saved, workerId: 'sam-okafor', date: '2026-10-09', hours: 4, rate: 1875, lineIndex: 1 }]
     fake.push('state-changed')
@@ -557,7 +560,10 @@ test('private hours keep their identity and their line while the invoice around 
   await runAction(page, 'edit-document', { id: 'draft-2026-10-11' })
   const row = (worker: string, name: string) => page.getByRole('region', { name: worker }).getByRole('group', { name })
 
-  // A day follows its line until there are hours.
+  // A day follows its line until there are hours, and the wage is that of the day.
+  const wage = row('Sam Okafor', '3. Beds').getByLabel('Worker wage')
+  await page.getByLabel('Work date 3').fill('2026-09-30')
+  assert.equal(await wage.inputValue(), '13.25')
   await page.getByLabel('Work date 3').fill('2026-10-10')
   assert.equal(await row('Sam Okafor', '3. Beds').getByLabel('Date').inputValue(), '2026-10-10')
   await row('Sam Okafor', '3. Beds').getByLabel('Hours').fill('2,5')

@@ -40,7 +40,7 @@ export function readEditor(shell: Shell, changed?: EventTarget | null) {
     notes: value('notes') ?? editor.notes,
     reference: value('reference') ?? editor.reference,
     lines,
-    ...readWorkers(form, editor, { lines, date: value('date') ?? '' }),
+    ...readWorkers(shell, form, editor, { lines, date: value('date') ?? '' }),
   })
   updateHourlyClientRates(shell, before)
 }

@@ -1,8 +1,10 @@
 // Who did the work on a document, for how long and at what wage. The business keeps it to itself: nothing of it is printed.
 import { area, check, field, grid, pounds } from '../../../shared/builders.ts'
+import { valid } from '../../../shared/business-date.ts'
 import { attributes, html, type Markup } from '../../../shared/markup.ts'
 import { finder } from '../../../shared/search-text.ts'
 import type { VisibleRecords } from '../../../shared/state.ts'
+import { rateAt } from '../../../shared/worker-planning-core.ts'
 import { knownClient } from '../../common/known-client.ts'
 import { paint } from '../../common/paint.ts'
 import { workersShown } from '../../common/workers-shown.ts'
@@ -54,6 +56,10 @@ function privateHours({ T, D }: Shell, editor: Editor): Markup {
 
 const usualDate = ({ lines, date }: Pick<Editor, 'lines' | 'date'>, line: number) => lines[line]?.workDate || date
 
+/** What the worker has ever got for an hour. */
+const wagesOf = ({ rate, rateHistory = [] }: VisibleRecords['workers'][number]) =>
+  [rate, ...rateHistory.map(row => row.rate)].map(wage => pounds(wage))
+
 /** `from` is the place of its hours in `staffWork`, or -1 where there are none yet. */
 function hoursRow(
   T: Shell['T'],
@@ -65,11 +71,12 @@ function hoursRow(
 ): Markup {
   const work = editor.staffWork[from]
   const name = (part: (typeof FIELDS)[number]) => `${part}-${worker.id}-${line}-${from}`
-  const wage = work?.rateGBP ?? pounds(work?.rate ?? worker.rate)
+  const date = work?.date || usualDate(editor, line)
+  const wage = work?.rateGBP ?? pounds(work?.rate ?? rateAt(worker, date))
   return html`<div${attributes({ role: 'group', 'aria-label': title, 'data-work': worker.id, 'data-work-line': line, 'data-from': from })}>
     <small>${title}</small>
     ${grid(
-      field(T('Date'), name('date'), { type: 'date', value: work?.date || usualDate(editor, line), required: true }),
+      field(T('Date'), name('date'), { type: 'date', value: date, required: true }),
       field(T('Hours'), name('hours'), { type: 'number', value: work?.hours ?? 0, max: 24, step: 0.001 }),
       field(T('Worker wage £/hour'), name('rateGBP'), { type: 'number', value: wage }),
     )}
@@ -77,7 +84,7 @@ function hoursRow(
 }
 
 /** What stands in the block. `before` is the document as it was read last. */
-export function readWorkers(form: HTMLFormElement, before: Editor, next: Pick<Editor, 'lines' | 'date'>): Partial<Editor> {
+export function readWorkers({ D }: Shell, form: HTMLFormElement, before: Editor, next: Pick<Editor, 'lines' | 'date'>): Partial<Editor> {
   const note = form.elements.namedItem('workLocation')
   if (!(note instanceof HTMLTextAreaElement)) return {}
   const boxes = form.querySelectorAll<HTMLInputElement>('[name="workerId"]:checked')
@@ -91,6 +98,10 @@ export function readWorkers(form: HTMLFormElement, before: Editor, next: Pick<Ed
     if (isUsual) date.value = usualDate(next, lineIndex)
     const known = before.staffWork[Number(from)]
     row.dataset['from'] = String(i)
+    const worker = D().workers.find(({ id }) => id === workerId)
+    const isOtherDay = valid(date.value) && date.value !== (known?.date || usualDate(before, lineIndex))
+    // After a rise, last month's work still costs last month's wage, unless somebody has typed another.
+    if (worker && isOtherDay && wagesOf(worker).includes(rateGBP.value)) rateGBP.value = pounds(rateAt(worker, date.value))
     return {
       ...(known?.workerId === workerId && known.lineIndex === lineIndex && known),
       workerId,
