@@ -55,6 +55,28 @@ function isTurned(read: ReadonlyMap<Found, Moved>, kind: Kind, thanks: number, i
 
 const hasAmount = ({ amounts }: Found) => Object.keys(amounts).length > 0
 
+/** Accounts one below the other, such as what was put aside, the longest first: where days begin anew, balances do, too. */
+function accountsIn(inOrder: List, amountOf: (payment: Found) => number): List[] {
+  const accounts: (Found | Balance)[][] = [[]]
+  let [balance, last, returns] = [NaN, NaN, 0]
+  for (const item of inOrder) {
+    if (isPayment(item)) {
+      balance += amountOf(item)
+      const day = item.day ? ((item.day.year ?? 0) * 12 + item.day.month) * 31 + item.day.day : NaN
+      // After December comes January.
+      const returned = day < last && last - day < 6 * 31
+      if (returned) returns++
+      if (returned && item.balance !== null && balance !== item.balance) accounts.push([])
+      last = day || last
+    }
+    balance = item.balance ?? balance
+    accounts.at(-1)!.push(item)
+  }
+  const [main = [], ...others] = accounts.toSorted((a, b) => b.length - a.length)
+  // One that is much longer is surely what the statement is about, unless its days are in no order.
+  return returns === others.length && main.length * 3 > inOrder.length * 2 ? [main, ...others] : [inOrder]
+}
+
 /** What each payment moved, and what is wrong with the whole. */
 function accountOf(found: List, lines: readonly Line[]) {
   const kind = kindOf(lines)
@@ -72,13 +94,15 @@ function accountOf(found: List, lines: readonly Line[]) {
     }
   }
 
-  const doubtsBy = (sign: 1 | -1) => doubts(inOrder, payment => sign * (read.get(payment)?.amount ?? 0))
+  const amountOf = (payment: Found) => read.get(payment)?.amount ?? 0
+  const [main = [], ...others] = accountsIn(inOrder, amountOf)
+  const doubtsBy = (sign: 1 | -1) => [main, ...others].flatMap(items => doubts(items, payment => sign * amountOf(payment)))
   // What is owed on a card rises with what is spent.
   const isOwed = (kind === 'card' || thanks !== 0) && doubtsBy(-1).length === 0
   const warnings = isOwed ? [] : doubtsBy(1)
   // If it falls, in and out stand below the wrong headings.
   const isOpposed = kind === 'card' && !isOwed && isProven && balances.every(balance => balance >= 0)
-  return { inOrder, read, isProven, warnings, isUnclear: turned === undefined || isOpposed }
+  return { inOrder, read, isProven, warnings, others: others.flat(), isUnclear: turned === undefined || isOpposed }
 }
 
 /** Payments of the same size on one day may be one. */
@@ -99,22 +123,25 @@ function toldAgain(lists: readonly List[], read: ReadonlyMap<Found, Moved>): Fou
 }
 
 /** Payments that may be the sum of something else, or the same one twice. */
-function doubtfulIn(lists: readonly List[], { inOrder, read, isProven }: ReturnType<typeof accountOf>): ReadonlySet<Found | Balance> {
+function doubtfulIn(
+  lists: readonly List[],
+  { inOrder, read, isProven, others }: ReturnType<typeof accountOf>,
+): ReadonlySet<Found | Balance> {
   const payments = lists.flat().filter(isPayment)
   const hasNames = payments.some(isNamed)
   const sums = payments.filter(payment => payment.isTotal || (hasNames && !isNamed(payment)))
-  if (isProven) return new Set([...sums, ...inOrder.slice(lastBalance(inOrder) + 1)])
+  if (isProven) return new Set([...sums, ...others, ...inOrder.slice(lastBalance(inOrder) + 1)])
 
   const printed = payments.map(({ day, words, amounts }) => JSON.stringify([day, words, amounts]))
   const isSameDay = (i: number) => JSON.stringify(payments[i]!.day) === JSON.stringify(payments[i - 1]?.day)
   const isSamePage = (i: number) => payments[i]!.page === payments[i - 1]?.page
   // Where also the second payment of a day has it beside itself, a line without any is something else.
   const repeatsDays = payments.some(({ isUndated }, i) => !isUndated && isSameDay(i) && isSamePage(i))
-  const others = payments.filter(
+  const unclear = payments.filter(
     // A line that was cut at the end of a page may stand on both.
     ({ isGuessed, isUndated }, i) => isGuessed || (isUndated && repeatsDays) || (printed[i] === printed[i - 1] && !isSamePage(i)),
   )
-  return new Set([...sums, ...others, ...toldAgain(lists, read)])
+  return new Set([...sums, ...unclear, ...toldAgain(lists, read)])
 }
 
 const lastBalance = (items: List) => items.findLastIndex(({ balance }) => balance !== null)

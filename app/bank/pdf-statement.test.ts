@@ -1233,6 +1233,24 @@ Date         Balance  Description               Received       Spent
 03/09/26      130.00  INKWELL                                  20.00`,
     expected: ['2026-09-02 5000 Dr Wren', '2026-09-03 -2000 INKWELL'],
   },
+  'what was put aside for taxes, in an account below': {
+    text: `
+Date        Description                Amount    Balance
+28/09/26    INKWELL                    -20.00     180.00
+20/09/26    To taxes                   -10.00     200.00
+18/09/26    HARLOW                      50.00     210.00
+02/09/26    WREN                        60.00     160.00
+Taxes
+Date        Description                Amount    Balance
+20/09/26    From account                10.00      10.00`,
+    expected: [
+      '2026-09-28 -2000 INKWELL',
+      '2026-09-20 -1000 To taxes',
+      '2026-09-18 5000 HARLOW',
+      '2026-09-02 6000 WREN',
+      '2026-09-20 1000 From account ?',
+    ],
+  },
   'a second account in one file': {
     text: [
       `
