@@ -97,9 +97,11 @@ async function enter(shell: Shell, opened: PublicState, { begins = false } = {})
   document.querySelector<HTMLElement>('#workspaceMain')?.focus({ preventScroll: true })
   if (page.draftKeptFor === opened.currentUser.id) shell.toast(shell.T('What you were writing was saved as a draft.'))
   page.draftKeptFor = ''
-  await shell.complete().catch(shell.showFailure)
-  if (page.unfinishedFor !== page.state?.currentUser.id) return
+  // Nobody waits for the rest of the records, but for whoever goes on writing.
+  const completed = shell.complete().catch(shell.showFailure)
+  if (page.unfinishedFor !== opened.currentUser.id) return
   page.unfinishedFor = ''
+  await completed
   shell.resumeEditor(await shell.call('unfinished-document'))
 }
 
