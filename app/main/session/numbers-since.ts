@@ -12,10 +12,11 @@ import { translator } from '../../shared/texts/translator.ts'
 export function tellNumbers(
   main: Main,
   { maxInvoice }: Pick<NumberingMarks, 'maxInvoice'>,
-  { company, activity }: Pick<BusinessRecords, 'company' | 'activity'>,
+  { company, activity, cloud114 }: Pick<BusinessRecords, 'company' | 'activity' | 'cloud114'>,
 ): void {
   const [last] = allEntries(activity)
-  if (!last || company.nextInvoice <= maxInvoice) return
+  // Those of a cloud company are given out by the service, which knows them all.
+  if (!last || cloud114 || company.nextInvoice <= maxInvoice) return
   const T = translator(main.language)
   const message = T(
     'These records go up to {time}. If you have sent invoices since then, increase “{next}” in the settings before you issue any here. Otherwise you will use the same numbers twice.',
