@@ -135,6 +135,15 @@ export default {
       cy: 'Cofnodwch gost gweithiwr i’r cwmni unwaith, gyda “{recordWage}”, ac nid eto fel traul. Nid yw edrych drwy gyfriflen banc yn cofnodi dim ynddo’i hun. Nid yw credydau ac ad-daliadau arfaethedig, na rhagolygon, yn newid cyfansymiau a gofnodwyd.',
     },
 
+  'Money that you lend to your limited company, get back from it or take as a dividend is neither income nor a cost: do not enter it under “{expenses}”, and tell your accountant. What you paid for the company out of your own pocket is an expense like any other.':
+    {
+      ru: 'Деньги, которые вы даёте своей компании Ltd в долг, получаете от неё обратно или берёте как дивиденды, — не доход и не расход. Не записывайте их в «{expenses}» и сообщите о них бухгалтеру. То, что вы оплатили для компании из своих денег, — обычный расход.',
+      uk: 'Гроші, які ви позичаєте своїй компанії Ltd, отримуєте від неї назад або берете як дивіденди, — не дохід і не витрата. Не записуйте їх у «{expenses}» і повідомте про них бухгалтера. Те, що ви оплатили для компанії власними грошима, — звичайна витрата.',
+      pl: 'Pieniądze, które pożyczasz swojej spółce Ltd, odbierasz od niej lub bierzesz jako dywidendę, nie są przychodem ani kosztem. Nie wpisuj ich w „{expenses}” i powiedz o nich księgowemu. To, co płacisz za spółkę z własnej kieszeni, jest zwykłym wydatkiem.',
+      de: 'Geld, das Sie Ihrer Ltd leihen, von ihr zurückbekommen oder als Dividende nehmen, ist weder Einnahme noch Ausgabe. Erfassen Sie es nicht unter „{expenses}“, und sagen Sie es Ihrem Steuerberater. Was Sie für die Ltd aus eigener Tasche bezahlt haben, ist eine Ausgabe wie jede andere.',
+      cy: 'Nid yw arian rydych yn ei fenthyg i’ch cwmni cyfyngedig, yn ei gael yn ôl ganddo neu’n ei gymryd fel difidend yn incwm nac yn gost. Peidiwch â’i gofnodi dan “{expenses}”, a dywedwch wrth eich cyfrifydd. Mae’r hyn a daloch dros y cwmni o’ch poced eich hun yn draul fel unrhyw un arall.',
+    },
+
   'Start here': { ru: 'С чего начать', uk: 'З чого почати', pl: 'Od czego zacząć', de: 'Erste Schritte', cy: 'Dechrau yma' },
   'Open “{settings} → {myBusiness}” and enter your name and address. A logo is optional. Fill in the VAT details only if you are VAT registered.':
     {
@@ -705,6 +714,14 @@ export default {
       pl: 'Przy jednoosobowej działalności strona „{soleTrader}” (widok „{full}”) pokazuje, co trzeba zapłacić najbliżej, 31 stycznia lub 31 lipca, i mniej więcej ile. Kwota wynika z zapisanych tu przychodów i kosztów.',
       de: 'Einzelunternehmer sehen unter „{soleTrader}“ (Ansicht „{full}“), was als Nächstes fällig ist, am 31. Januar oder 31. Juli, und ungefähr wie viel. Berechnet wird es aus den hier erfassten Einnahmen und Kosten.',
       cy: 'Mae unig fasnachwyr yn gweld o dan “{soleTrader}” (golwg “{full}”) beth sy’n ddyledus nesaf, ar 31 Ionawr neu 31 Gorffennaf, a thua faint. Cyfrifir hynny o’r incwm a’r costau a gofnodwyd yma.',
+    },
+  'The program does not watch the VAT threshold. Every month, compare your sales of the last twelve months with it (“{reports}”). Whoever goes over it must register with HMRC within 30 days of the end of that month; “{settings} → {myBusiness}” then says how to go on here.':
+    {
+      ru: 'Программа не следит за порогом для НДС. Каждый месяц сравнивайте с ним оборот за последние двенадцать месяцев («{reports}»). Кто превысил порог, должен зарегистрироваться в HMRC в течение 30 дней после конца этого месяца. Что тогда делать в программе, сказано в «{settings} → {myBusiness}».',
+      uk: 'Програма не стежить за порогом для ПДВ. Щомісяця порівнюйте з ним оборот за останні дванадцять місяців («{reports}»). Хто перевищив поріг, має зареєструватися в HMRC протягом 30 днів після кінця цього місяця. Що тоді робити в програмі, сказано в «{settings} → {myBusiness}».',
+      pl: 'Program nie pilnuje progu VAT. Co miesiąc porównaj z nim sprzedaż z ostatnich dwunastu miesięcy („{reports}”). Kto przekroczy próg, musi zarejestrować się w HMRC w ciągu 30 dni od końca tego miesiąca. Co wtedy zrobić w programie, mówi „{settings} → {myBusiness}”.',
+      de: 'Das Programm achtet nicht auf die MwSt.-Grenze. Vergleichen Sie jeden Monat Ihren Umsatz der letzten zwölf Monate mit ihr („{reports}“). Wer darüber liegt, muss sich innerhalb von 30 Tagen nach dem Ende dieses Monats bei HMRC registrieren. Wie es hier dann weitergeht, steht unter „{settings} → {myBusiness}“.',
+      cy: 'Nid yw’r rhaglen yn cadw golwg ar y trothwy TAW. Bob mis, cymharwch eich gwerthiannau dros y deuddeg mis diwethaf ag ef (“{reports}”). Rhaid i bwy bynnag sy’n mynd drosto gofrestru gyda CThEF (HMRC) o fewn 30 diwrnod i ddiwedd y mis hwnnw. Mae “{settings} → {myBusiness}” wedyn yn dweud sut i fynd ymlaen yma.',
     },
   '“{calculators}” help you plan. Check the country, the tax year and any warning. An estimate is not a tax return, a payslip or a report to HMRC. Ask an accountant to check the figures before you pay or file.':
     {

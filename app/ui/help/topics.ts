@@ -185,10 +185,11 @@ export const topics: readonly Topic[] = [
       'Figures “by invoices” count money on the date of the invoice. Figures “by payments” count it on the day it was paid or refunded. VAT in “{accountant}” follows the method (scheme) chosen under “{taxPlanning} → {taxSettings}”: standard or cash accounting.',
       'Choose the period in “{accountant}”, and whether to count invoices or payments. One file in the pack shows how the totals are made up. Receipts, your tax reference (UTR) and the full history are included only if you tick them.',
       'Enter a worker’s company cost once, with “{recordWage}”, and not again as an expense. Looking through a bank statement records nothing by itself. Proposed credits and refunds, and forecasts, do not change recorded totals.',
+      'Money that you lend to your limited company, get back from it or take as a dividend is neither income nor a cost: do not enter it under “{expenses}”, and tell your accountant. What you paid for the company out of your own pocket is an expense like any other.',
       'At the end of a month, a quarter or a year, open “{expenses}” and choose “{closePeriod}”. Nothing dated in that time can then change until you reopen it with a reason. You can still pay a bill from it, and take a wrong expense back on today’s date with “{reverse}”.',
     ],
     aliases:
-      'month end year end vat return closing lock закрыть месяц закрытие квартал конец года закрити місяць закриття квартал кінець року zamknąć miesiąc zamknięcie kwartał koniec roku Monatsabschluss Quartal Jahresabschluss abschließen cau’r mis chwarter diwedd blwyddyn',
+      'director dividend loan own money salary директор дивиденды заём свои деньги директор дивіденди позика власні гроші dyrektor dywidenda pożyczka własne pieniądze Geschäftsführer Dividende Darlehen eigenes Geld cyfarwyddwr difidend benthyciad month end year end vat return closing lock закрыть месяц закрытие квартал конец года закрити місяць закриття квартал кінець року zamknąć miesiąc zamknięcie kwartał koniec roku Monatsabschluss Quartal Jahresabschluss abschließen cau’r mis chwarter diwedd blwyddyn',
   },
   {
     id: 'start',
@@ -442,10 +443,11 @@ export const topics: readonly Topic[] = [
     title: 'Tax, pay and holiday estimates',
     steps: [
       '“{calculators}” help you plan. Check the country, the tax year and any warning. An estimate is not a tax return, a payslip or a report to HMRC. Ask an accountant to check the figures before you pay or file.',
+      'The program does not watch the VAT threshold. Every month, compare your sales of the last twelve months with it (“{reports}”). Whoever goes over it must register with HMRC within 30 days of the end of that month; “{settings} → {myBusiness}” then says how to go on here.',
       'Sole traders see under “{soleTrader}” (view “{full}”) what is due next, on 31 January or 31 July, and about how much. That is worked out from the income and costs recorded here.',
     ],
     route: { view: 'calculators' },
     aliases:
-      'making tax digital MTD flat rate scheme self assessment tax bill self-employed самозанятый налог к уплате январь самозайнятий податок до сплати січень samozatrudnienie podatek do zapłaty styczeń selbstständig Steuer nachzahlen Januar hunanasesiad bil treth Ionawr',
+      'vat threshold limit turnover register порог НДС оборот поріг ПДВ оборот próg VAT obrót MwSt. Grenze Umsatz trothwy TAW trosiant making tax digital MTD flat rate scheme self assessment tax bill self-employed самозанятый налог к уплате январь самозайнятий податок до сплати січень samozatrudnienie podatek do zapłaty styczeń selbstständig Steuer nachzahlen Januar hunanasesiad bil treth Ionawr',
   },
 ]
