@@ -69,13 +69,14 @@ test('a business of the same type, as after a VAT registration, goes on with its
   const { state, ask, unlock, preview, confirm } = await trader(t)
   await ask('record-change', 'numbering', { series: 'invoice', next: 244 })
   await ask('record-change', 'numbering', { series: state.session?.db.clients[0]?.id, next: 12 })
+  await ask('record-change', 'company', { name: 'Ann Hill', companyNumber: '14551234' })
   const plan = await preview({ businessType: 'sole', name: 'Ann Hill' })
   assert.equal(plan.newLabel, 'Ann Hill (2)')
   const { activeBusinessId: old } = state.meta
   const { profileId } = await confirm(plan)
   await ask('business-switch', profileId)
   const { company, clients } = (await unlock()).data
-  assert.equal(company.name, 'Ann Hill')
+  assert.deepEqual([company.name, company.companyNumber], ['Ann Hill', '14551234'])
   assert.deepEqual([company.nextInvoice, company.nextQuote], [244, 1])
   assert.deepEqual([clients[0]?.series, clients[0]?.nextInvoice], ['AC', 12], 'also those of a client with a prefix of his own')
 

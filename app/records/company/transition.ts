@@ -90,7 +90,8 @@ export function prepare(
     ...companyInput({ terms: records.company.terms, ...contact, name, businessType, vatRegistered: false }, records.company),
     nextInvoice: goesOn ? firstFree(source, invoiceSeries(source.company)) : 1,
     nextQuote: goesOn ? firstFree(source, quoteSeries(source.company)) : 1,
-    companyNumber: '',
+    // Whoever keeps the name, too, is the same company.
+    companyNumber: goesOn && name === source.company.name ? source.company.companyNumber : '',
     vatNumber: '',
     bank: '',
     paymentMethods: [],
