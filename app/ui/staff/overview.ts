@@ -266,6 +266,9 @@ function history({ T, locale }: UxContext, { graph }: WorkerMonthReport, chart: 
   )
 }
 
+/** What was done. Hours without a note come with the name that the records have for them. */
+const workDone = ({ T }: Pick<UxContext, 'T'>, description: string) => (description === 'Recorded hours' ? T(description) : description)
+
 function workTable({ T, day, allowed }: UxContext, { work }: WorkerMonthReport): Content {
   const rows = work.map(({ id, number, date, client, location, description, hours: worked }) => [
     [
@@ -275,7 +278,7 @@ function workTable({ T, day, allowed }: UxContext, { work }: WorkerMonthReport):
       }</small>`,
     ],
     twoLines(client, location),
-    description,
+    workDone({ T }, description),
     worked ? hours(worked) : T('Not recorded'),
   ])
   return [
@@ -405,7 +408,7 @@ function drawWork({ T, day, D, allowed }: UxContext, rows: readonly WorkEntry[])
       const id = entryOf(row)
       return {
         main: `${day(row.date)} · ${jobs.get(row.jobId) ?? '—'}`,
-        details: row.description,
+        details: workDone({ T }, row.description),
         end: [
           `${T('{hours} h', { hours: hours(row.hours) })} · ${M(row.amount)}`,
           id && free.has(id) && B('x-timesheet-edit', T('Edit'), { class: 'small', id }),
