@@ -129,6 +129,16 @@ Calder,Tess,Ferry Cottage,Quay Road,Dartmouth TQ6 0AA,07700 900104`,
       },
     ],
   },
+  'a street that is called after its town': {
+    text: `
+Name,Address,Town,Postcode
+Skylark Nursery,12 Malton Road,Malton,YO17 0AA
+Reeve Ltd,"Malton Mill, Quay Road, Malton YO17 0AB",Malton,YO17 0AB`,
+    expected: [
+      { name: 'Skylark Nursery', address: '12 Malton Road, Malton, YO17 0AA', postcode: 'YO17 0AA', type: 'individual' },
+      { name: 'Reeve Ltd', address: 'Malton Mill, Quay Road, Malton YO17 0AB', postcode: 'YO17 0AB', type: 'business' },
+    ],
+  },
   'a surname beside what is called the name': {
     text: `
 Name,Surname,Address (1st line),Town,Contact 1

@@ -51,6 +51,12 @@ const SURNAME_FIRST = /^(\p{L}[\p{L}\p{M}'’ -]*), (\p{L}[\p{L}\p{M}'’. -]*)$
 const withoutName = (address: string, name: string) =>
   name && address.toLowerCase().startsWith(`${name.toLowerCase()}, `) ? address.slice(name.length + 2) : address
 
+const compact = (text: string) => text.toLowerCase().replaceAll(/[^\p{L}\p{N}]/gu, '')
+/** Whether an address has this part already. "12 Lewes Road" doesn't say that it is in Lewes. */
+const holds = (address: string, part: string) =>
+  compact(address).includes(compact(part)) &&
+  (/[\d,]/.test(part) || POSTCODE_AT_END.test(address) || address.split(',').some(line => compact(line).endsWith(compact(part))))
+
 /** Reads rows of a list by what its columns hold. */
 export function rowReader(headers: readonly string[], columns: Columns, rows: readonly (readonly string[])[]) {
   const at = (field: ClientField) => columns.flatMap((other, column) => (other === field ? [column] : []))
@@ -82,11 +88,9 @@ export function rowReader(headers: readonly string[], columns: Columns, rows: re
         if (postcode) only ??= { address: [...lines.map(({ text }) => text), postcode].join(', '), postcode }
         continue
       }
-      const compact = (text: string) => text.toLowerCase().replaceAll(/[^\p{L}\p{N}]/gu, '')
       // A column with the whole address may stand beside its parts.
       const address = [...lines.toSorted((a, b) => a.part - b.part), ...(postcode ? [{ text: postcode }] : [])].reduce(
-        (whole, { text }) =>
-          compact(whole).includes(compact(text)) ? whole : `${whole}${whole && (/(?:^|, )\d+[a-z]?$/i.test(whole) ? ' ' : ', ')}${text}`,
+        (whole, { text }) => (holds(whole, text) ? whole : `${whole}${whole && (/(?:^|, )\d+[a-z]?$/i.test(whole) ? ' ' : ', ')}${text}`),
         '',
       )
       return { address, postcode }
