@@ -19,6 +19,9 @@ export const addressKey = (address: unknown): string =>
 
 export const addressWithoutPostcode = (key: string): string => key.replace(COMPACT, '').trim()
 
+/** The postcode at the end of an address, in one piece; empty where there is none. */
+export const postcodeKey = (address: unknown): string => COMPACT.exec(addressKey(address))?.[0].trim() ?? ''
+
 const PREMISES = /(?:^|\s)\d{1,5}[a-z]?(?:-\d{1,5}[a-z]?)?\s+[a-z]|\b(?:house|cottage|farm|barn|lodge|mill|manor)\b/
 
 /** Whether an address names a house, not just a town. */

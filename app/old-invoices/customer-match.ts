@@ -9,9 +9,10 @@ import {
   hasCompletePostalAddress,
   nameKey,
   postalAddress,
+  postcodeKey,
   samePostalAddress,
 } from '../clients/customer-keys.ts'
-import type { DocumentPreview } from '../shared/document-preview.ts'
+import type { DocumentPreview, PreviewField } from '../shared/document-preview.ts'
 import type { ClientMatch } from '../shared/old-invoices.ts'
 import type { Client } from '../shared/records.ts'
 
@@ -73,6 +74,18 @@ function companyNameVariant(named: readonly Client[], name: string, address: str
   )
   const isOther = !found || !found.active || contactName(found) === key.replace(/ limited$/, '') || namesOf(found).includes(name)
   return isOther ? undefined : found
+}
+
+/** Letters have no "To:" above the address. Whom one is for is known where the name and the postcode of one client alone stand on it. */
+export function withKnownCustomer<P extends DocumentPreview>(preview: P, index: NameIndex): P {
+  const { fields, letterhead } = preview
+  if (fields.customer.status !== 'missing' || !letterhead) return preview
+  const postcodes = new Set(letterhead.names.map(postcodeKey).filter(Boolean))
+  const named = new Set(letterhead.names.flatMap(name => index.get(lookupKey(name)) ?? []))
+  const client = only([...named].filter(client => isCurrent(client) && postcodes.has(postcodeKey(client.address))))
+  if (!client) return preview
+  const known = (value: string): PreviewField => ({ status: 'suggested', value, evidence: [] })
+  return { ...preview, fields: { ...fields, customer: known(client.name), customerAddress: known(client.address) } }
 }
 
 type Printed = Pick<DocumentPreview, 'format'> & {

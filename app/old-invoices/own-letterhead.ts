@@ -25,16 +25,21 @@ const isAtOurs = (address: string | null, company: Company) => {
   return own !== undefined && (address ?? '').replaceAll(/\s/g, '').toLowerCase().includes(own)
 }
 
-/** Without a seller's name: it is for somebody else, and the money comes to our account, or the only VAT number on it is ours. */
+/**
+ * Without a seller's name: it is for somebody else, and the money comes to our account, or the only VAT number on it is ours. Under a logo
+ * our name may stand nowhere: then both are.
+ */
 export function hasOwnLetterhead(
   { supplier, customer, customerAddress, vatPence }: PreviewFields,
   printed: Letterhead | undefined,
   company: Company,
 ): boolean {
   if (!printed || supplier.status !== 'missing' || customer.value === null || isAtOurs(customerAddress.value, company)) return false
-  if (!printed.names.some(name => knownCustomerName({ name: company.name }, name))) return false
   const [vatNumber, another] = printed.vatNumbers
-  return (Boolean(vatPence.value) && !another && vatNumber === (vatNumberOf(company) ?? '')) || hasOwnAccount(printed, company)
+  const isOurVat = Boolean(vatPence.value) && !another && vatNumber === (vatNumberOf(company) ?? '')
+  const isOurAccount = hasOwnAccount(printed, company)
+  const isNamed = printed.names.some(name => knownCustomerName({ name: company.name }, name))
+  return isNamed ? isOurVat || isOurAccount : isOurVat && isOurAccount
 }
 
 /**

@@ -105,6 +105,9 @@ test('a business knows its own letterhead, and takes no supplier’s invoice for
     ['unknown', `${PAGE}Customer ${VAT}`],
     ['unknown', `${PAGE}${BANK}\nPaid by direct debit`],
     ['unknown', PAGE.replace('Peter Marsh t/a Green Thumb', '').replace('Jane Patel\n', 'Jane Patel\nGreen Thumb\n') + VAT],
+    // The name is a picture.
+    ['sales', PAGE.replace('Green Thumb', 'Bookkeeping') + BANK + '\n' + VAT],
+    ['unknown', PAGE.replace('Green Thumb', 'Bookkeeping') + VAT],
     // Another trade of the same person, with the same account
     ['unknown', PAGE.replace('Green Thumb', 'Marsh Firewood') + BANK],
     ['unknown', PAGE.replace('Jane Patel', '') + BANK],

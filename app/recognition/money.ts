@@ -95,7 +95,7 @@ const LABELS: readonly Label[] = [
   label(
     'totalPence',
     0,
-    `(?:invoice\\s+)?(?:total|amount|balance)\\s+(?:amount\\s+)?(?:now\\s+)?(?:due|payable|to\\s+pay)${GBP}?|(?:grand\\s+total|invoice\\s+total|total|amount|gross)\\s+\\(?${WITH_VAT}\\)?${GBP}?|(?:invoice|grand|gross)\\s+total${GBP}|GBP\\s+total|total\\s+amount|gross\\s+amount|total\\s+gross`,
+    `to\\s+pay${GBP}?|(?:invoice\\s+)?(?:total|amount|balance)\\s+(?:amount\\s+)?(?:now\\s+)?(?:due|payable|to\\s+pay)${GBP}?|(?:grand\\s+total|invoice\\s+total|total|amount|gross)\\s+\\(?${WITH_VAT}\\)?${GBP}?|(?:invoice|grand|gross)\\s+total${GBP}|GBP\\s+total|total\\s+amount|gross\\s+amount|total\\s+gross`,
   ),
 ]
 

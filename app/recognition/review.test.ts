@@ -100,6 +100,10 @@ test('amounts are what their labels say only where they add up', () => {
       ['Labour £100.00', 'Tax £20.00', 'Total £100.00'],
       [undefined, '?', 10000],
     ],
+    [
+      ['Net 100.00', 'VAT 20.00', 'To pay £120.00'],
+      [10000, 2000, 12000],
+    ],
     // Of apples, not of pounds
     [
       ['Apples 12.50 £25.00', 'Pears 10.00 £30.00', 'Total 22.50', 'To pay £55.00'],

@@ -10,7 +10,7 @@ import type { DocumentPreview, PreviewField } from '../../shared/document-previe
 import { ENTRY_FIELDS } from '../../shared/old-invoices.ts'
 import type { BusinessRecords, OldInvoice } from '../../shared/records.ts'
 import { codedRefusal, type Refusal, refusal } from '../../shared/refusal.ts'
-import { invoiceCustomerMatch, isCurrent, knownCustomerName } from '../customer-match.ts'
+import { indexCustomerNames, invoiceCustomerMatch, isCurrent, knownCustomerName, withKnownCustomer } from '../customer-match.ts'
 import { pence } from '../entry.ts'
 import { originalName, PDF_LIMIT } from '../original.ts'
 import { canConfirmUnspecifiedVAT, invoiceDirection, vatMissingFromTotals } from '../recognised.ts'
@@ -52,6 +52,7 @@ export async function apply(records: BusinessRecords, items: unknown, context: C
   }
   const { scan, check, read } = context
   const known = savedDigests(records, { expenses: context.canViewExpenses })
+  const names = indexCustomerNames(records.clients)
   const saved: CommitResult['saved'] = { clients: 0, invoices: 0, expenses: 0, duplicates: 0 }
   const invoiceIds: string[] = []
   let [bytesRead, invoiceTotalPence] = [0, 0]
@@ -68,7 +69,7 @@ export async function apply(records: BusinessRecords, items: unknown, context: C
     }
     const row = scan.item(id)
     if (!row) throw changed()
-    if (invoiceDirection(row.preview, records.company) !== 'sales') {
+    if (invoiceDirection(withKnownCustomer(row.preview, names), records.company) !== 'sales') {
       throw refusal('Only invoices issued by the open company can be imported here.')
     }
 

@@ -7,7 +7,7 @@ import type { CommitResult, FolderKind, FolderResults, ItemReply, SalesBatch } f
 import { codedRefusal, refusal } from '../../shared/refusal.ts'
 import type { PublicState } from '../../shared/state.ts'
 import { type OriginalHolder, printedTotal } from '../chosen.ts'
-import { addSuggestions } from '../customer-match.ts'
+import { addSuggestions, indexCustomerNames, withKnownCustomer } from '../customer-match.ts'
 import { invoiceDirection, needsScannedInvoiceReview } from '../recognised.ts'
 import { requireLocal, savesLocally, scope } from '../scope.ts'
 import { newCustomer } from './customers.ts'
@@ -63,7 +63,8 @@ export function folderIntake(main: Main, chosen: OriginalHolder) {
   /** What somebody sees of one file, whose PDF is held where they may save it. */
   function itemReply(found: OpenScan, row: ReviewedRow, bytes: Uint8Array): ItemReply {
     const { clients, company } = main.records
-    const { preview: read, relative, digest = '' } = row
+    const { relative, digest = '' } = row
+    const read = withKnownCustomer(row.preview, indexCustomerNames(clients))
     const file = { digest, size: bytes.length }
     const localSave = savesLocally(main)
     const detail = review(found)?.customerReviewDetails.get(row.id)

@@ -7,7 +7,7 @@ import { today } from '../../shared/business-date.ts'
 import type { DocumentPreview, PreviewField, PreviewFields } from '../../shared/document-preview.ts'
 import type { ClientMatch } from '../../shared/old-invoices.ts'
 import type { BusinessDate, BusinessRecords, Client, Pence } from '../../shared/records.ts'
-import { addSuggestions, isCurrent, lookupKey } from '../customer-match.ts'
+import { addSuggestions, indexCustomerNames, isCurrent, lookupKey, withKnownCustomer } from '../customer-match.ts'
 import { review } from '../entry.ts'
 import { PDF_LIMIT } from '../original.ts'
 import { blocksPrintedTotal, canConfirmUnspecifiedVAT, historicalTaxNeedsReview, invoiceDirection } from '../recognised.ts'
@@ -88,7 +88,11 @@ function originalOwners({ historicalReceivables = [] }: BusinessRecords): Map<st
 /** Looks at all invoices of a scan that is complete, and changes nothing. */
 export function inspectSales(records: BusinessRecords, scan: Pick<InvoiceFolderScan, 'invoiceCandidates'>, options: Options): SalesReview {
   const { company } = records
-  const candidates = [...scan.invoiceCandidates()].map(row => ({ ...row, direction: invoiceDirection(row.preview, company) }))
+  const names = indexCustomerNames(records.clients)
+  const candidates = [...scan.invoiceCandidates()].map(row => {
+    const preview = withKnownCustomer(row.preview, names)
+    return { ...row, preview, direction: invoiceDirection(preview, company) }
+  })
   const inspect = inspector(records, isDayFirst(candidates), options)
   const reasons = new Map<string, SalesReason>()
   const details = new Map<string, CustomerDetail>()

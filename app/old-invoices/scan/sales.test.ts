@@ -86,6 +86,21 @@ test('an invoice that names no seller is ready where the business knows its own 
   )
 })
 
+test('a letter has no “To:” above its customer, who is known by name and postcode', () => {
+  const letter = row('letter', { Seller: '', Customer: '', 'Customer address': '' })
+  const account = { vatNumbers: [], contacts: [], sortCodes: ['201122'], accounts: ['40012345'] }
+  const whose = (names: string[], ...clients: Client[]) => {
+    letter.preview.letterhead = { ...account, names: ['Hill Plumbing Ltd', ...names] }
+    return outcome(inspect([letter], clients, {}, business({ bank: '20-11-22 40012345' })), [letter])[0]
+  }
+  const jane = client('jane', 'Jane Moor', LEEDS)
+  const printed = ['Jane Moor', 'High Street', 'Leeds LS1 1AA']
+  assert.equal(whose(printed, jane), 'jane')
+  assert.equal(whose(printed), '')
+  assert.equal(whose(printed, client('other', 'Jane Moor', YORK)), '')
+  assert.equal(whose([...printed, 'Site: Mill Lane', 'Tom Reed', 'YO1 7AB'], jane, client('tom', 'Tom Reed', YORK)), '')
+})
+
 test('a date that may be in two months is read as the other invoices of the business print theirs', () => {
   const dated = (number: string, day: string, more: Print = {}) => row(number, { 'Invoice number': number, 'Invoice date': day, ...more })
   const open = dated('1', '04/05/2024', { 'Due date': '08/05/2024' })
