@@ -77,6 +77,25 @@ test('after a payment the keyboard goes on at the invoice it was for', async () 
   assert.equal(await page.evaluate(() => (document.activeElement as HTMLElement).dataset['id']), 'INV-00131')
 })
 
+test('a payment that is dated a year before its invoice is asked about in January', async () => {
+  const page = await open()
+  await page.clock.setFixedTime('2027-01-05T12:00:00Z')
+  await page.evaluate(() => {
+    fake.answers['document-preview'] = () => ''
+  })
+  await press(page, 'Invoices & quotes')
+  await page.locator('[data-id="INV-00131"]').press('Enter')
+  await page.getByRole('button', { name: 'Record payment' }).press('Enter')
+  await page.getByLabel('Payment date').fill('2026-01-04')
+  await page.getByLabel('I have already received').press('Space')
+  await page.getByRole('button', { name: 'Save payment' }).press('Enter')
+  const question = page.getByRole('alertdialog')
+  await question.getByText('Check the year of this date').waitFor()
+  await question.getByRole('button', { name: 'Cancel' }).click()
+  await question.waitFor({ state: 'detached' })
+  assert.equal(await page.getByLabel('Payment date').inputValue(), '2026-01-04')
+})
+
 test('a document offers what its state and the user’s rights allow', async () => {
   const page = await open()
   await page.evaluate(() => {

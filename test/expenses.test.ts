@@ -51,6 +51,43 @@ test('an expense that is ticked as paid later was paid on that day, not on its o
   assert.equal(await day.inputValue(), '')
 })
 
+test('in January last year’s date is asked about, but not for each of many old receipts', async () => {
+  const page = await hire()
+  await page.keyboard.press('Escape')
+  await page.clock.setFixedTime('2027-01-05T12:00:00Z')
+  await page.evaluate(() => {
+    Object.assign(globalThis, { saved: [] })
+    fake.answers['record-change'] = (_, input) => {
+      ;(globalThis as unknown as { saved: unknown[] }).saved.push((input as { date: string }).date)
+      return fake.state
+    }
+  })
+  const question = page.getByRole('alertdialog')
+  const enter = async (day: string, answer = '') => {
+    await runAction(page, 'new-expense')
+    const dialog = page.getByRole('dialog', { name: 'Add expense' })
+    await dialog.getByLabel('Amount GBP').fill('12')
+    await dialog.getByLabel('Date', { exact: true }).fill(day)
+    await dialog.getByRole('button', { name: 'Save expense' }).click()
+    if (answer) {
+      await question.getByText('Check the year of this date: 4\u00a0Jan\u00a02026.').waitFor()
+      await question.getByRole('button', { name: answer }).click()
+    }
+    if (answer === 'Cancel') {
+      await question.waitFor({ state: 'detached' })
+      await dialog.getByLabel('Date', { exact: true }).fill('2027-01-04')
+      await dialog.getByRole('button', { name: 'Save expense' }).click()
+    }
+    await dialog.waitFor({ state: 'detached' })
+  }
+  await enter('2026-01-04', 'Cancel')
+  await enter('2026-12-30')
+  await enter('2026-01-04', 'Continue')
+  await enter('2026-01-03')
+  const saved = await page.evaluate(() => (globalThis as unknown as { saved: unknown[] }).saved)
+  assert.deepEqual(saved, ['2027-01-04', '2026-12-30', '2026-01-04', '2026-01-03'])
+})
+
 test('whoever finds a receipt after its quarter was closed reads how to enter it all the same', async () => {
   const page = await hire()
   await page.keyboard.press('Escape')

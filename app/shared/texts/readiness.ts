@@ -221,6 +221,13 @@ export default {
     de: 'Die MwSt. zählt dann in jenem Zeitraum. Ist jene MwSt.-Erklärung schon abgegeben, nehmen Sie sie selbst in die nächste auf.',
     cy: 'Mae’r TAW wedyn yn cyfrif yn y cyfnod hwnnw. Os ydych eisoes wedi anfon y Ffurflen TAW honno, ychwanegwch y TAW at eich un nesaf eich hun.',
   },
+  'Check the year of this date: {date}.': {
+    ru: 'Проверьте год в этой дате: {date}.',
+    uk: 'Перевірте рік у цій даті: {date}.',
+    pl: 'Sprawdź rok w tej dacie: {date}.',
+    de: 'Prüfen Sie das Jahr in diesem Datum: {date}.',
+    cy: 'Gwiriwch y flwyddyn yn y dyddiad hwn: {date}.',
+  },
   'Check the year of this date: {date}. It cannot be changed once the invoice is issued.': {
     ru: 'Проверьте год в этой дате: {date}. После выставления счёта её нельзя изменить.',
     uk: 'Перевірте рік у цій даті: {date}. Після виставлення рахунку її не можна змінити.',

@@ -2,6 +2,7 @@ import { M } from '../../shared/builders.ts'
 import type { InvoiceReadinessReview } from '../../shared/readiness.ts'
 import { refusal } from '../../shared/refusal.ts'
 import { dayRefused } from '../common/closed-period.ts'
+import { isMeant } from '../common/last-year.ts'
 import type { Action, Actions, Dialogs, Forms, Modal } from '../context.ts'
 import { opens, type Shell } from '../shell/shell.ts'
 import { completeDetails } from './completing.ts'
@@ -137,6 +138,8 @@ export const forms = {
   payment: {
     async send(shell, { amount = '', date = '', method = '', note = '' }) {
       const { id = '', paymentRequestId } = shell.page.modal as Modal & { paymentRequestId: string }
+      const invoice = shell.D().documents.find(document => document.id === id)
+      if (invoice && date < invoice.date && !(await isMeant(shell, date, shell.confirm))) return
       await shell.mutate('payment', { id, amount, date, method, note, paymentRequestId })
       show(shell, id)
     },

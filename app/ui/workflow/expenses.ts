@@ -37,11 +37,13 @@ import { monthNames } from '../../shared/dates.ts'
 import { dayRefused } from '../common/closed-period.ts'
 import { categoryChoices, categoryName } from '../common/expense-categories.ts'
 import { isSole } from '../common/is-sole.ts'
+import { isMeant } from '../common/last-year.ts'
 import { maybeTwice } from '../common/separate-cost.ts'
 import { changePaid, soleExpenseFields, soleTreatment } from '../common/sole-expense-fields.ts'
 import type { Actions, Dialogs, Field, Form, Forms, Lists, Modal, Pages, ScreenModule, UxContext } from '../context.ts'
 import * as evidence from '../evidence/evidence.ts'
 import { costs } from '../scripts/email-setup-costs.ts'
+import { confirm } from '../shell/system-messages.ts'
 import { closedPeriods } from './periods.ts'
 import { filters, joined, latestFirst } from './pieces.ts'
 
@@ -421,6 +423,7 @@ const foundLate: NonNullable<Form['refused']> = (ux, _failure, form) => {
 export const forms = {
   'wf-expense': {
     async send(ux, values) {
+      if (!values['id'] && !(await isMeant(ux, values['date'] ?? '', confirm))) return
       // A sole trader chooses among the groups of the tax return, and finds the expense under the same word.
       const { taxCategory } = values
       const category = isCategory(taxCategory) && { category: TAX_CATEGORIES[taxCategory] }
