@@ -22,11 +22,13 @@ import type { VisibleWorker } from '../../shared/state.ts'
 import type { Text } from '../../shared/texts/index.ts'
 import { rateAt } from '../../shared/worker-planning-core.ts'
 import { dayRefused } from '../common/closed-period.ts'
+import { isMeant } from '../common/last-year.ts'
 import { fillIn } from '../common/numbers.ts'
 import { paint } from '../common/paint.ts'
 import { isSole } from '../common/is-sole.ts'
 import { maybeTwice } from '../common/separate-cost.ts'
 import type { Actions, Dialogs, Forms, Modal, UxContext } from '../context.ts'
+import { confirm } from '../shell/system-messages.ts'
 import { editableIn } from './overview.ts'
 
 const NONE = ['', '—'] as const
@@ -281,6 +283,7 @@ export const forms = {
   },
   'x-worker-payment': {
     async send(ux, values) {
+      if (!(await isMeant(ux, values['date'] ?? '', confirm))) return
       await ux.mutate('worker-payment', { ...values, confirmDuplicate: 'confirmDuplicate' in values })
       ux.close()
     },

@@ -36,6 +36,7 @@ import { type ClaimRow, hasTax, type SoleReport, type SoleReports } from '../../
 import { KNOWN, MTD, NAMED } from '../../shared/tax-year.ts'
 import type { Text } from '../../shared/texts/index.ts'
 import { dayRefused } from '../common/closed-period.ts'
+import { isMeant } from '../common/last-year.ts'
 import { mayBegin } from '../common/may-begin.ts'
 import { announced, january, lacksProfit, nextTax, paidAhead } from '../common/next-tax.ts'
 import { changePaid } from '../common/sole-expense-fields.ts'
@@ -641,9 +642,10 @@ export const forms = {
   'x-sole-plan': recalculated('sole-plan'),
   'x-sole-settings': recalculated('sole-settings'),
   'x-sole-entry': {
-    async send({ mutate, close }, values) {
-      await mutate('sole-entry', values)
-      close()
+    async send(ux, values) {
+      if (!values['id'] && !(await isMeant(ux, values['date'] ?? '', confirm))) return
+      await ux.mutate('sole-entry', values)
+      ux.close()
     },
     refused: (ux, _failure, form) =>
       dayRefused(ux, form, 'date', 'This record or payment period is closed. Reopen it with a reason first.'),
