@@ -24,6 +24,7 @@ test('help is found by people’s own words, in whatever language they type them
     ['chase late', 'payments'],
     ['mileage', 'expenses'],
     ['contractor CIS', 'payments'],
+    ['reverse charge', 'payments'],
     ['deposit', 'quote'],
     ['text size', 'start'],
     ['recycle', 'delete'],

@@ -864,6 +864,14 @@ export default {
       de: 'Wenn ein Auftraggeber Steuer abzieht (CIS), tragen Sie ein, was ankam, dann diese Steuer als zweite Zahlung mit der Art „{other}“: Ihre Einnahme ist die ganze Rechnung. Damit niemand diese Steuer zweimal zahlt, geben Einzelunternehmer die Summe des Jahres unter „{soleTrader}“ (Ansicht „{full}“) als „{taxDeducted}“ ein, und Gesellschaften lassen sie vom Steuerberater anrechnen.',
       cy: 'Os yw contractwr yn didynnu treth (CIS), cofnodwch yr hyn a gyrhaeddodd, yna’r dreth honno fel ail daliad gyda’r dull “{other}”: yr anfoneb gyfan yw eich incwm. Rhag i neb dalu’r dreth hon ddwywaith, mae unig fasnachwyr yn nodi swm y flwyddyn o dan “{soleTrader}” (golwg “{full}”) fel “{taxDeducted}”, ac mae cwmnïau’n gofyn i’w cyfrifydd ei hawlio.',
     },
+  'For building work under CIS, a VAT-registered contractor usually pays your VAT to HMRC (reverse charge). Then choose 0% and write under “{clientNote}”: Reverse charge: customer to pay the VAT to HMRC at 20%.':
+    {
+      ru: 'За строительные работы по CIS генподрядчик, который сам плательщик НДС, обычно платит ваш НДС в HMRC вместо вас (reverse charge). Тогда выберите 0% и напишите в разделе «{clientNote}»: Reverse charge: customer to pay the VAT to HMRC at 20%.',
+      uk: 'За будівельні роботи за CIS генпідрядник, який сам є платником ПДВ, зазвичай сплачує ваш ПДВ до HMRC замість вас (reverse charge). Тоді виберіть 0% і напишіть у розділі «{clientNote}»: Reverse charge: customer to pay the VAT to HMRC at 20%.',
+      pl: 'Za prace budowlane w ramach CIS zleceniodawca zarejestrowany do VAT zwykle płaci twój VAT do HMRC zamiast ciebie (odwrotne obciążenie, reverse charge). Wybierz wtedy 0% i wpisz w sekcji „{clientNote}”: Reverse charge: customer to pay the VAT to HMRC at 20%.',
+      de: 'Bei Bauleistungen unter CIS zahlt ein für die MwSt. registrierter Auftraggeber Ihre MwSt. meist selbst an HMRC (Reverse Charge). Wählen Sie dann 0 % und schreiben Sie unter „{clientNote}“: Reverse charge: customer to pay the VAT to HMRC at 20%.',
+      cy: 'Am waith adeiladu o dan CIS, mae contractwr sydd wedi cofrestru ar gyfer TAW fel arfer yn talu eich TAW i CThEF yn eich lle (tâl gwrthdro, reverse charge). Yna dewiswch 0% ac ysgrifennwch o dan “{clientNote}”: Reverse charge: customer to pay the VAT to HMRC at 20%.',
+    },
   'For a deposit, choose “{createJob}” at the accepted quote, then “{invoiceFromJob}”. When you turn the quote into an invoice later, the program says how to deduct the deposit.':
     {
       ru: 'Чтобы взять аванс, выберите «{createJob}» в принятом предложении, затем «{invoiceFromJob}». Когда позже вы сделаете из предложения счёт, программа скажет, как вычесть аванс.',
