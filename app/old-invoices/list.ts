@@ -12,13 +12,13 @@ const MOST_ROWS = 1000
 const LONGEST_CELL = 500
 
 const HEADINGS = {
-  number: ['invoice number', 'invoice no', 'number', 'номер счёта', 'номер счета'],
+  number: ['invoice number', 'invoice no', 'invoice', 'number', 'номер счёта', 'номер счета'],
   customer: ['customer', 'customer name', 'client', 'client name', 'клиент', 'имя клиента'],
   address: ['billing address', 'customer address', 'адрес клиента'],
   date: ['invoice date', 'issue date', 'date', 'дата счёта', 'дата счета'],
   currency: ['currency', 'currency code', 'валюта'],
   total: ['invoice total', 'total', 'gross amount', 'сумма счёта', 'сумма счета', 'итого'],
-  outstanding: ['balance due', 'amount due', 'outstanding', 'остаток', 'остаток к оплате'],
+  outstanding: ['balance due', 'amount due', 'outstanding', 'still owed', 'owed', 'остаток', 'остаток к оплате'],
   net: ['net', 'net amount', 'subtotal', 'без ндс', 'сумма без ндс'],
   vat: ['vat amount', 'vat', 'tax amount', 'ндс'],
 } as const satisfies Record<ListColumn, readonly string[]>
