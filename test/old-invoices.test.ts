@@ -63,6 +63,21 @@ test('nobody is told that everyone has paid while old invoices are still open', 
   assert.equal(await main.getByText('Everyone has paid').count(), 0)
   await main.getByRole('button', { name: 'Old invoices' }).click()
   await dialog.getByRole('button', { name: 'Open invoice A-102' }).waitFor()
+  await page.evaluate(() => {
+    const [first] = fake.state.data.historicalReceivables ?? []
+    if (!first) throw new Error('No old invoice')
+    const year = (number: number, outstandingPence: number) => ({
+      ...first,
+      id: `y${number}`,
+      number: `Y${number}`,
+      issuedOn: `${number}-03-01`,
+      outstandingPence,
+    })
+    fake.state.data.historicalReceivables = [year(2021, 0), year(2019, 500), year(2024, 0)]
+    fake.push('state-changed')
+  })
+  await dialog.getByText('Y2024').waitFor()
+  assert.deepEqual(await dialog.getByText(/^Y20/).allInnerTexts(), ['Y2019', 'Y2024', 'Y2021'], 'what is owed stands first')
 })
 
 test('a sole trader learns what old invoices brought or charged in the tax year', async () => {

@@ -52,9 +52,14 @@ export const owed = ({ T }: Pick<UxContext, 'T'>, pence: Pence | null): Content 
 export const chosenCustomer = (modal: Modal | null) =>
   modal?.type === LIST && typeof modal['clientId'] === 'string' ? modal['clientId'] : ''
 
+const isOwed = ({ outstandingPence }: OldInvoiceView) => (outstandingPence ?? 0) > 0
+
+/** What is still owed comes first: among hundreds that were paid, nobody would find it. */
 const listed = (ux: UxContext) => {
   const clientId = chosenCustomer(ux.modal)
-  return all(ux).filter(invoice => !clientId || invoice.clientId === clientId)
+  return all(ux)
+    .filter(invoice => !clientId || invoice.clientId === clientId)
+    .toSorted((a, b) => Number(isOwed(b)) - Number(isOwed(a)) || b.issuedOn.localeCompare(a.issuedOn))
 }
 
 const showsBalances = ({ modal }: UxContext) => modal?.['showBalances'] !== false
