@@ -4,7 +4,7 @@ import type { Page } from 'playwright-core'
 import { add, taxPeriod } from '../app/shared/business-date.ts'
 import { shortDate } from '../app/shared/dates.ts'
 import { KNOWN } from '../app/shared/tax-year.ts'
-import { happens, press, preview } from './preview.ts'
+import { asked, happens, press, preview } from './preview.ts'
 
 const program = preview()
 
@@ -33,6 +33,22 @@ test('a sole trader reads in the reports why the profit for the tax can be anoth
     fake.push('state-changed')
   })
   await why.waitFor()
+})
+
+test('sales of a shop are not saved before somebody has said what VAT they hold', async () => {
+  const page = await open('Sole trader', '?mode=full&sole')
+  await page.evaluate(() => {
+    fake.state.data.company.vatRegistered = true
+    fake.push('state-changed')
+  })
+  await press(page, 'Income without invoice')
+  await page.getByLabel('Total received £').fill('420.60')
+  await page.getByLabel('Record date').fill('2026-07-01')
+  await page.getByLabel('Description').fill('Till')
+  await page.getByLabel('This sale/payment is NOT already in my invoices').check()
+  await page.getByLabel('Description').press('Enter')
+  await page.locator('[name="vat"]:focus').waitFor()
+  assert.deepEqual(await asked(page, 'record-change'), [])
 })
 
 test('the calculator reckons by keyboard, and a repaint takes nothing of it', async () => {

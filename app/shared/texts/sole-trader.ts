@@ -1310,6 +1310,13 @@ export default {
     de: 'Enthaltene MwSt. £',
     cy: 'TAW wedi’i chynnwys £',
   },
+  'At 20%, this is a sixth of the total. Enter 0 if there is no VAT on these sales.': {
+    ru: 'При ставке 20% это шестая часть суммы. Введите 0, если с этих продаж нет НДС.',
+    uk: 'За ставки 20% це шоста частина суми. Введіть 0, якщо з цих продажів немає ПДВ.',
+    pl: 'Przy stawce 20% to jedna szósta kwoty. Wpisz 0, jeśli od tej sprzedaży nie ma VAT.',
+    de: 'Bei 20 % ist das ein Sechstel des Betrags. Geben Sie 0 ein, wenn auf diese Verkäufe keine MwSt. anfällt.',
+    cy: 'Ar 20%, un rhan o chwech o’r cyfanswm yw hon. Rhowch 0 os nad oes TAW ar y gwerthiannau hyn.',
+  },
   'Note · optional': {
     ru: 'Примечание · необязательно',
     uk: 'Примітка · необов’язково',

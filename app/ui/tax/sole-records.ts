@@ -109,7 +109,13 @@ function money(ux: UxContext, kind: SoleEntry['kind'], date: Markup, text: Read,
   const typed = (pence: unknown) => (typeof pence === 'number' ? pence / 100 : '')
   return html`${grid(
     field(T(isIncome ? 'Total received £' : 'Amount £'), 'amount', { type: 'number', value: typed(amount), required: true }),
-    withVat && field(T('VAT included £'), 'vat', { type: 'number', value: typed(vat) || 0 }),
+    withVat &&
+      field(T('VAT included £'), 'vat', {
+        type: 'number',
+        value: typed(vat),
+        required: true,
+        hint: T('At 20%, this is a sixth of the total. Enter 0 if there is no VAT on these sales.'),
+      }),
     date,
   )}
   ${!withVat && html`<input type="hidden" name="vat" value="0">`}
