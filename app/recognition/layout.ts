@@ -118,8 +118,14 @@ function valueBeside(label: Cell, others: Row): string | undefined {
 
 // ---- The buyer, below a heading
 
-export const OTHER_BLOCK =
-  /^(?:(?:ship(?:ped)?|deliver(?:ed|y)?|remit) to|(?:shipping|delivery|site|job|property) (?:address|details)|(?:work )?(?:carried out|done) at|site|property|tenant|(?:invoice )?from|return (?:address|details)|seller|supplier|vendor|merchant|sold by|payment(?: (?:terms|details))?|invoice details|description|notes?)(?: ?:.*)?$/i
+/** Where the goods went or the work was done, perhaps to somebody else than the customer. */
+const PLACE =
+  '(?:ship(?:ped)?|deliver(?:ed|y)?) to|(?:shipping|delivery|site|job|property) (?:address|details)|(?:work )?(?:carried out|done) at|site|property|tenant'
+export const OTHER_PLACE = new RegExp(`^(?:${PLACE})(?: ?:.*)?$`, 'i')
+export const OTHER_BLOCK = new RegExp(
+  `^(?:${PLACE}|remit to|(?:invoice )?from|return (?:address|details)|seller|supplier|vendor|merchant|sold by|payment(?: (?:terms|details))?|invoice details|description|notes?)(?: ?:.*)?$`,
+  'i',
+)
 const BLOCK_END =
   /^(?:sub ?total|total|grand total|invoice total|net|vat|tax|amounts?|balance|payment|due|description|items?|quantity|unit price|rate|order|reference|terms|thank you|page)\b/i
 const LOCALITY_AND_COUNTY = /^\p{L}[\p{L}\p{M} .'’()-]{1,50}, *\p{L}[\p{L}\p{M} .'’()-]{1,50}$/u

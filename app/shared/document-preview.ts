@@ -78,6 +78,8 @@ export interface LineItem {
 
 /** What an invoice prints about whoever wrote it, without saying that they are the seller. Numbers are digits alone. */
 export interface Letterhead {
+  /** Something says whose the names are, or where the work was done. */
+  isHeaded?: true
   names: string[]
   vatNumbers: string[]
   contacts: string[]

@@ -4,9 +4,9 @@ import { hash } from 'node:crypto'
 import { test } from 'node:test'
 import { business, draft } from '../../main/sample.fake.ts'
 import { rules } from '../../main/record-modules.ts'
-import { lines } from '../../recognition/page.fake.ts'
+import { laidOut, lines } from '../../recognition/page.fake.ts'
 import { reviewScannedDocument } from '../../recognition/review.ts'
-import type { DocumentPreview } from '../../shared/document-preview.ts'
+import type { DocumentPreview, Letterhead } from '../../shared/document-preview.ts'
 import type { BusinessRecords, Client } from '../../shared/records.ts'
 import { save } from '../register.ts'
 import { apply, type CommitContext } from './folder-commit.ts'
@@ -88,7 +88,11 @@ test('an invoice that names no seller is ready where the business knows its own 
 
 test('a letter has no “To:” above its customer, who is known by name and postcode', () => {
   const letter = row('letter', { Seller: '', Customer: '', 'Customer address': '' })
-  const account = { vatNumbers: [], contacts: [], sortCodes: ['201122'], accounts: ['40012345'] }
+  let account: Omit<Letterhead, 'names'> = { vatNumbers: [], contacts: [], sortCodes: ['201122'], accounts: ['40012345'] }
+  const laidOutWith = (text: string) => {
+    const { lines, segments } = laidOut(`Invoice\nInvoice number: 7\n${text}\nTotal £5.00`)
+    return [lines, segments] as const
+  }
   const whose = (names: string[], ...clients: Client[]) => {
     letter.preview.letterhead = { ...account, names: ['Hill Plumbing Ltd', ...names] }
     return outcome(inspect([letter], clients, {}, business({ bank: '20-11-22 40012345' })), [letter])[0]
@@ -99,6 +103,11 @@ test('a letter has no “To:” above its customer, who is known by name and pos
   assert.equal(whose(printed), '')
   assert.equal(whose(printed, client('other', 'Jane Moor', YORK)), '')
   assert.equal(whose([...printed, 'Site: Mill Lane', 'Tom Reed', 'YO1 7AB'], jane, client('tom', 'Tom Reed', YORK)), '')
+  // She may be the tenant, where it says who is.
+  const { letterhead } = reviewScannedDocument(...laidOutWith('Tenant: Jane Moor'))
+  assert.deepEqual([letterhead?.isHeaded, reviewScannedDocument(...laidOutWith('Jane Moor')).letterhead?.isHeaded], [true, undefined])
+  account = { ...account, isHeaded: true }
+  assert.equal(whose(printed, jane), '')
 })
 
 test('a date that may be in two months is read as the other invoices of the business print theirs', () => {
