@@ -872,6 +872,14 @@ export default {
       de: 'Bei Bauleistungen unter CIS zahlt ein für die MwSt. registrierter Auftraggeber Ihre MwSt. meist selbst an HMRC (Reverse Charge). Wählen Sie dann 0 % und schreiben Sie unter „{clientNote}“: Reverse charge: customer to pay the VAT to HMRC at 20%.',
       cy: 'Am waith adeiladu o dan CIS, mae contractwr sydd wedi cofrestru ar gyfer TAW fel arfer yn talu eich TAW i CThEF yn eich lle (tâl gwrthdro, reverse charge). Yna dewiswch 0% ac ysgrifennwch o dan “{clientNote}”: Reverse charge: customer to pay the VAT to HMRC at 20%.',
     },
+  'If a supplier gives part of the money back, as for returned goods, open the expense and choose “{reverse}”. Then record what you kept as a new expense with today’s date.':
+    {
+      ru: 'Если поставщик вернул часть денег, например за возвращённый товар, откройте расход и выберите «{reverse}». Затем запишите то, что вы оставили себе, как новый расход с сегодняшней датой.',
+      uk: 'Якщо постачальник повернув частину грошей, наприклад за повернений товар, відкрийте витрату й виберіть «{reverse}». Потім запишіть те, що ви залишили собі, як нову витрату із сьогоднішньою датою.',
+      pl: 'Jeśli dostawca zwróci część pieniędzy, na przykład za oddany towar, otwórz wydatek i wybierz „{reverse}”. Potem zapisz to, co zostało u ciebie, jako nowy wydatek z dzisiejszą datą.',
+      de: 'Wenn ein Lieferant einen Teil des Geldes erstattet, etwa für zurückgegebene Ware, öffnen Sie die Ausgabe und wählen „{reverse}“. Erfassen Sie dann, was Sie behalten haben, als neue Ausgabe mit dem heutigen Datum.',
+      cy: 'Os bydd cyflenwr yn ad-dalu rhan o’r arian, er enghraifft am nwyddau a ddychwelwyd, agorwch y draul a dewiswch “{reverse}”. Yna cofnodwch yr hyn a gadwoch fel traul newydd â dyddiad heddiw.',
+    },
   'For a deposit, choose “{createJob}” at the accepted quote, then “{invoiceFromJob}”. When you turn the quote into an invoice later, the program says how to deduct the deposit.':
     {
       ru: 'Чтобы взять аванс, выберите «{createJob}» в принятом предложении, затем «{invoiceFromJob}». Когда позже вы сделаете из предложения счёт, программа скажет, как вычесть аванс.',

@@ -375,12 +375,13 @@ export const topics: readonly Topic[] = [
     steps: [
       'Choose “{addExpense}”, attach a photo or PDF of the receipt, check the preview and enter the date, the total and the VAT included. “{onlyDocument}” keeps the file as “{unfilled}”: it stays out of your totals.',
       '“{bank}” keeps the original statement as a PDF or picture. Check its payments and expenses before you record them. One statement can back several records.',
+      'If a supplier gives part of the money back, as for returned goods, open the expense and choose “{reverse}”. Then record what you kept as a new expense with today’s date.',
       'Sole traders find more under “{soleTrader}” (view “{full}”): “{addMiles}” for trips with their own car or van, and “{incomeWithout}” for jobs paid in cash without an invoice.',
       'In “{accountant}”, choose a period and review the control totals. The export is a working data pack, not a tax return. Tax, VAT, holiday and pay figures need a review. Nothing is submitted to HMRC.',
     ],
     route: { view: 'expenses', right: 'expenses.view' },
     aliases:
-      'экспорт експорт eksportować exportieren allforio home office working from home mileage miles van fuel petrol diesel tools materials пробег машина топливо инструменты пробіг авто пальне інструменти kilometry samochód paliwo narzędzia Kilometer Auto Benzin Werkzeug milltiroedd fan tanwydd offer vat tax accountant bank receipt pdf ндс налог бухгалтер банк чек квитанция пдв податок бухгалтер банк чек квитанція vat podatek księgowy bank paragon Mehrwertsteuer Steuer Steuerberater Bank Quittung Beleg',
+      'refund returned goods supplier возврат товара повернення товару zwrot towaru Rückgabe Ware zurück dychwelyd nwyddau экспорт експорт eksportować exportieren allforio home office working from home mileage miles van fuel petrol diesel tools materials пробег машина топливо инструменты пробіг авто пальне інструменти kilometry samochód paliwo narzędzia Kilometer Auto Benzin Werkzeug milltiroedd fan tanwydd offer vat tax accountant bank receipt pdf ндс налог бухгалтер банк чек квитанция пдв податок бухгалтер банк чек квитанція vat podatek księgowy bank paragon Mehrwertsteuer Steuer Steuerberater Bank Quittung Beleg',
   },
   {
     id: 'team-access',
