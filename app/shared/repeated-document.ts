@@ -20,12 +20,13 @@ type Books = Pick<BusinessRecords, 'company' | 'clients'>
  * a payment option that is gone gives way to the usual one, and the hourly price that was agreed then to the one of that day.
  */
 export function forDay(
-  source: Pick<BusinessDocument, 'date' | 'paymentMethodId' | 'lines' | 'clientId' | 'client'>,
+  source: Pick<BusinessDocument, 'date' | 'paymentMethodId' | 'lines' | 'clientId' | 'client' | 'archived'>,
   { company: { paymentMethods = [], defaultPaymentMethodId = '' }, clients }: Books,
   date: BusinessDate,
   dueDays = DAYS,
 ) {
-  const client = clients.find(({ id }) => id === source.clientId)
+  // Whoever repeats a cancelled invoice bills the same work once more.
+  const client = source.archived ? undefined : clients.find(({ id }) => id === source.clientId)
   const hour = client ? hourlyPrice(client, date) : 0
   const later = (Date.parse(date) - Date.parse(source.date)) / 86_400_000
   return {

@@ -90,6 +90,8 @@ test('a repeat charges the hour as agreed with the client for its day, and leave
       [2200, 3500, 2000],
     ],
   )
+  const anew = changed(changed(planned, 'cancel-invoice', { id, reason: 'Wrong date', confirm: true }), 'duplicate', { id })
+  assert.equal(last(anew.documents).lines[0]?.pricePence, 2000, 'in place of a cancelled invoice the same work is billed')
 })
 
 test('nothing is drafted for a client who is gone, or by a repeat that rests', () => {
