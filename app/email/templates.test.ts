@@ -53,7 +53,11 @@ test('a letter of one’s own that names no day of payment still doesn’t ask f
   assert.equal(after('60', plain), 'Your invoice.\nPlease pay at hill.co.uk within 14 days (£0.00 still to pay).\nAnn')
   assert.equal(after('', 'Our bill for {total}. Pay within a week.'), 'Our bill for £100.00 (£0.00 still to pay). Pay within a week.')
   assert.equal(after('', 'Your invoice. Pay at hill.co.uk by 5.30pm on {due}.'), 'Your invoice.')
-  assert.equal(after('', 'Thank you, {client}.'), 'Thank you, Acme Ltd.')
+  assert.equal(after('', 'Thank you, {client}.\nAnn Payne'), 'Thank you, Acme Ltd.\nAnn Payne')
+  assert.equal(
+    after('', 'We are closed on the bank holiday. Please pay within 14 days.'),
+    'We are closed on the bank holiday. Please pay within 14 days (£0.00 still to pay).',
+  )
 })
 
 test('a template that couldn’t be sent isn’t saved', () => {

@@ -101,8 +101,8 @@ function fill({ subject, text }: EmailTemplate, values: Values): EmailTemplate {
   return filled
 }
 
-/** What asks for money without a word of ours. */
-const ASKS = /\b(?:pay|due|settl|days|bank)/i
+/** What asks for money without a word of ours, the plainest first: a letter may also speak of a bank holiday. */
+const ASKS = [/\b(?:pay|payable|settle)\b/i, /\b(?:paying|payments?|due|settl\w+|days|bank)\b/i]
 
 /** A sentence with the blanks before it. A dot in an address or a time ends none. */
 const SENTENCE = /(?:[^.!?\n]|[.!?]+(?![.!?\s]|$))+[.!?]*/gm
@@ -115,7 +115,7 @@ function tellingTheRest(text: string): string {
   const rest = '({balance} still to pay)'
   if (text.includes('{balance}')) return text
   if (/\{(?:total|due)\}/.test(text)) return text.replace(/\{(?:total|due)\}/, `$& ${rest}`)
-  const [asking] = (text.match(SENTENCE) ?? []).filter(sentence => ASKS.test(sentence))
+  const [asking] = ASKS.flatMap(words => (text.match(SENTENCE) ?? []).filter(sentence => words.test(sentence)))
   return asking ? text.replace(asking, () => asking.replace(/[.!?]*$/, end => ` ${rest}${end}`)) : text
 }
 
@@ -126,7 +126,7 @@ const IS_LETTER = /\{client\}|\b(?:attach|enclos)/i
 function askingNothing({ subject, text }: EmailTemplate): EmailTemplate {
   const rest = text.replace(SENTENCE, sentence => (sentence.includes('{due}') && !IS_LETTER.test(sentence) ? '' : sentence))
   const kept = rest.trim() || text
-  return { subject, text: ASKS.test(kept) ? tellingTheRest(kept) : kept }
+  return { subject, text: ASKS.some(words => words.test(kept)) ? tellingTheRest(kept) : kept }
 }
 
 const askingTheRest = ({ subject, text }: EmailTemplate): EmailTemplate => ({
