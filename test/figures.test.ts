@@ -340,15 +340,22 @@ test('a sole trader who went on in a new business, or is new here, reads where t
   await changed('2026-07-01', 1_500_000)
   await before.waitFor({ state: 'detached' })
 
-  const firstInvoice = (date: string) =>
-    page.evaluate(date => {
-      Object.assign(fake.state.businessLifecycle, { effectiveDate: null })
-      for (const report of Object.values(fake.state.soleReports ?? {})) {
-        Object.assign(report, { invoiceRows: [{ id: 'i', number: 'INV-1', date, net: 100, vat: 0 }], expenseRows: [], entries: [] })
-        if ('plan' in report) Object.assign(report.plan, { otherTradingProfit: 0 })
-      }
-      fake.push('state-changed')
-    }, date)
+  const firstInvoice = (date: string, adjustment = 0) =>
+    page.evaluate(
+      ([date, adjustment]) => {
+        Object.assign(fake.state.businessLifecycle, { effectiveDate: null })
+        for (const report of Object.values(fake.state.soleReports ?? {})) {
+          Object.assign(report, { invoiceRows: [{ id: 'i', number: 'INV-1', date, net: 100, vat: 0 }], expenseRows: [], entries: [] })
+          if ('plan' in report) Object.assign(report.plan, { otherTradingProfit: 0, adjustment })
+        }
+        fake.push('state-changed')
+      },
+      [date, adjustment] as const,
+    )
+  await firstInvoice('2026-07-01')
+  await before.waitFor()
+  await firstInvoice('2026-07-01', 1_500_000)
+  await before.waitFor({ state: 'detached' })
   await firstInvoice('2026-07-01')
   await before.waitFor()
   await firstInvoice('2026-05-01')

@@ -123,8 +123,9 @@ function leftOut(ux: UxContext, report: Report): Markup | false {
   )
 }
 
-/** The first day of which anything is recorded here, unless a year has hardly begun by then. */
-function lateBegin(ux: UxContext, { from }: SoleReport): BusinessDate | undefined {
+/** The first day of which anything is recorded here, unless a year has hardly begun by then, or its profit was entered as an adjustment. */
+function lateBegin(ux: UxContext, { from, plan }: SoleReport): BusinessDate | undefined {
+  if (plan.adjustment > 0) return undefined
   const rows = reportsOf(ux).flatMap(({ invoiceRows, expenseRows, entries }) => [...invoiceRows, ...expenseRows, ...entries])
   const days = [...rows.map(({ date }) => date), ...(ux.D().historicalReceivables ?? []).map(({ issuedOn }) => issuedOn)]
   const first = days.reduce((first, day) => (day < first ? day : first), days[0] ?? from)
