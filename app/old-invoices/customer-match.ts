@@ -79,7 +79,7 @@ function companyNameVariant(named: readonly Client[], name: string, address: str
 /** Letters have no "To:" above the address. Whom one is for is known where the name and the postcode of one client alone stand on it. */
 export function withKnownCustomer<P extends DocumentPreview>(preview: P, index: NameIndex): P {
   const { fields, letterhead } = preview
-  if (fields.customer.status !== 'missing' || !letterhead || letterhead.isHeaded) return preview
+  if (fields.customer.status !== 'missing' || !letterhead || letterhead.hasOtherPlace) return preview
   const postcodes = new Set(letterhead.names.map(postcodeKey).filter(Boolean))
   const named = new Set(letterhead.names.flatMap(name => index.get(lookupKey(name)) ?? []))
   const client = only([...named].filter(client => isCurrent(client) && postcodes.has(postcodeKey(client.address))))

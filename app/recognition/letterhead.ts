@@ -1,7 +1,7 @@
 // Most small traders print their name on top and nowhere say that they are the seller. Nobody can tell from the paper alone whose
 // letterhead that is, but a business knows its own name and numbers.
 import type { Letterhead, RecognisedLine } from '../shared/document-preview.ts'
-import { isAddressed, layoutText } from './labels.ts'
+import { layoutText } from './labels.ts'
 import { aboveItems, OTHER_PLACE, SELLER } from './layout.ts'
 import { phrasesOf, type Row, textOf } from './rows.ts'
 
@@ -40,11 +40,11 @@ export function readLetterhead(lines: readonly RecognisedLine[], rows: readonly 
     .flatMap(({ text }) => text.split(/ ?[,(|·•]| (?:t\/a|trading as) /i))
     .map(layoutText)
     .filter(text => SELLER.test(text))
-  const isHeaded = header.flat().some(({ text }) => isAddressed(text.replace(/:.*/, '')) || OTHER_PLACE.test(text))
+  const hasOtherPlace = header.flat().some(({ text }) => OTHER_PLACE.test(text))
   // Who has collected the money prints the customer's account.
   const isCollected = texts.some(text => /\bdirect debit\b|\b(?:paid|taken|collected|debited) from\b/i.test(text))
   return {
-    ...(isHeaded && { isHeaded: true as const }),
+    ...(hasOtherPlace && { hasOtherPlace: true as const }),
     names: [...new Set(names)].slice(0, MOST_NAMES),
     vatNumbers: [
       ...new Set(

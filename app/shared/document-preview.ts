@@ -78,8 +78,8 @@ export interface LineItem {
 
 /** What an invoice prints about whoever wrote it, without saying that they are the seller. Numbers are digits alone. */
 export interface Letterhead {
-  /** Something says whose the names are, or where the work was done. */
-  isHeaded?: true
+  /** It says where the goods went or the work was done: some of the names may be others than the customer's. */
+  hasOtherPlace?: true
   names: string[]
   vatNumbers: string[]
   contacts: string[]

@@ -105,8 +105,11 @@ test('a letter has no “To:” above its customer, who is known by name and pos
   assert.equal(whose([...printed, 'Site: Mill Lane', 'Tom Reed', 'YO1 7AB'], jane, client('tom', 'Tom Reed', YORK)), '')
   // She may be the tenant, where it says who is.
   const { letterhead } = reviewScannedDocument(...laidOutWith('Tenant: Jane Moor'))
-  assert.deepEqual([letterhead?.isHeaded, reviewScannedDocument(...laidOutWith('Jane Moor')).letterhead?.isHeaded], [true, undefined])
-  account = { ...account, isHeaded: true }
+  assert.deepEqual(
+    [letterhead?.hasOtherPlace, reviewScannedDocument(...laidOutWith('Jane Moor')).letterhead?.hasOtherPlace],
+    [true, undefined],
+  )
+  account = { ...account, hasOtherPlace: true }
   assert.equal(whose(printed, jane), '')
 })
 
