@@ -135,7 +135,7 @@ export default {
       ru: 'За время работы индивидуальным предпринимателем ещё нужно подать налоговую декларацию. Её данные остаются в текущем бизнесе, а новый о ней не напомнит.',
       uk: 'За час роботи фізичною особою — підприємцем ще треба подати податкову декларацію. Її дані залишаються в поточному бізнесі, а новий про неї не нагадає.',
       pl: 'Za czas prowadzenia jednoosobowej działalności trzeba jeszcze złożyć zeznanie podatkowe. Jego dane pozostają w bieżącej firmie, a nowa o nim nie przypomni.',
-      de: 'Für Ihre selbstständige Zeit ist noch eine Steuererklärung fällig. Ihre Zahlen bleiben im bisherigen Unternehmen, und das neue erinnert Sie nicht daran.',
+      de: 'Für Ihre Zeit als Einzelunternehmer müssen Sie noch eine Steuererklärung abgeben. Die Zahlen dafür bleiben im bisherigen Unternehmen, und das neue erinnert Sie nicht daran.',
       cy: 'Mae’n rhaid i chi anfon Ffurflen Dreth o hyd ar gyfer eich cyfnod fel unig fasnachwr. Mae ei ffigurau’n aros yn y busnes presennol, ac ni fydd yr un newydd yn eich atgoffa ohoni.',
     },
   'Unpaid invoices stay in the current business: {amount}. Once it is archived, it shows no late invoices and sends no reminders until you reopen it.':
