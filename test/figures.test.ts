@@ -235,6 +235,17 @@ test('whoever is new here reads when last year’s return is due, if the old inv
   await page.getByText('Your HMRC statement shows whether a payment on account is due by this day.').waitFor()
 })
 
+test('whoever began to use the program after a year that nobody has entered reads that payments on account for the next one are not deducted', async () => {
+  const page = await open('Sole trader', '?mode=full&sole')
+  const unknown = page.getByText('If you have paid part of the tax for 2026/27 in advance').first()
+  assert.equal(await unknown.isVisible(), false)
+  await page.evaluate(() => {
+    Object.assign(fake.state.soleReports?.[2025] ?? {}, { turnover: 0, costs: 0, balance: 0, advance: 0, january: 0, july: 0 })
+    fake.push('state-changed')
+  })
+  await unknown.waitFor()
+})
+
 test('in January a sole trader reads what is due next and the figures for that return, also where another tax year is shown', async () => {
   const page = await program('?mode=full&sole')
   await page.clock.setFixedTime('2027-01-15T12:00:00Z')

@@ -235,7 +235,9 @@ function assumedPaid(ux: UxContext, report: SoleReport): Content {
   const { T, state } = ux
   const { year, plan, balance } = report
   const amount = paidAhead(ux, report)
-  const isUnknown = !state.soleReports?.[year - 1] && plan.paymentsPaid === 0 && !plan.nonePaid && balance > 0
+  const before = state.soleReports?.[year - 1]
+  const isKnown = plan.paymentsPaid > 0 || plan.nonePaid || before?.turnover || before?.costs
+  const isUnknown = amount === 0 && !isKnown && balance > 0
   if (amount === 0 && !isUnknown) return false
   const said = isUnknown
     ? 'If you have paid part of the tax for {year} in advance, enter it under “{section}”: it is not deducted yet.'
