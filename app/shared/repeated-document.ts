@@ -27,7 +27,8 @@ export function forDay(
 ) {
   // Whoever repeats a cancelled invoice bills the same work once more.
   const client = source.archived ? undefined : clients.find(({ id }) => id === source.clientId)
-  const hour = client ? hourlyPrice(client, date) : 0
+  const agreed = source.client.hourlyRate
+  const hour = client && agreed > 0 ? hourlyPrice(client, date) : 0
   const later = (Date.parse(date) - Date.parse(source.date)) / 86_400_000
   return {
     date,
@@ -37,7 +38,7 @@ export function forDay(
     lines: source.lines.map(line => ({
       ...line,
       ...(valid(line.workDate) && { workDate: add(line.workDate, later) }),
-      ...(hour > 0 && line.unit === 'hours' && line.pricePence === source.client.hourlyRate && { price: hour / 100, pricePence: hour }),
+      ...(hour > 0 && line.unit === 'hours' && line.pricePence === agreed && { price: hour / 100, pricePence: hour }),
     })),
   }
 }

@@ -94,6 +94,14 @@ test('a repeat charges the hour as agreed with the client for its day, and leave
   assert.equal(last(anew.documents).lines[0]?.pricePence, 2000, 'in place of a cancelled invoice the same work is billed')
 })
 
+test('an hour that was free stays free once the client has an hourly price', () => {
+  const records = business()
+  const lines = [{ description: 'Yearly check', quantity: 1, price: 0, unit: 'hours' }]
+  const { id } = issue(records, draft(records, { lines }).id)
+  last(records.clients).hourlyRate = 4000
+  assert.equal(last(changed(records, 'duplicate', { id }).documents).total, 0)
+})
+
 test('nothing is drafted for a client who is gone, or by a repeat that rests', () => {
   const { records, id } = monthly()
   const inactive = changed(records, 'client-inactive', { id: 'acme' })
