@@ -217,6 +217,13 @@ export default {
     de: 'Das neue Unternehmen ist gespeichert. Prüfen Sie den Hinweis zum Archiv oder zur Unternehmensauswahl, bevor Sie fortfahren.',
     cy: 'Cadwyd y busnes newydd. Adolygwch y rhybudd am yr archif neu’r dewisydd busnes cyn parhau.',
   },
+  'If the work goes on in another business, write new invoices there, with its VAT, and archive this one again when you are done.': {
+    ru: 'Если работа продолжается в другом бизнесе, выставляйте новые счета там, с его НДС, а этот бизнес, закончив, снова отправьте в архив.',
+    uk: 'Якщо робота триває в іншому бізнесі, виставляйте нові рахунки там, з його ПДВ, а цей бізнес, закінчивши, знову перемістіть до архіву.',
+    pl: 'Jeśli praca toczy się dalej w innej firmie, nowe faktury wystawiaj tam, z jej VAT, a tę firmę na koniec ponownie zarchiwizuj.',
+    de: 'Wenn die Arbeit in einem anderen Unternehmen weitergeht, schreiben Sie neue Rechnungen dort, mit dessen MwSt., und archivieren Sie dieses danach wieder.',
+    cy: 'Os yw’r gwaith yn parhau mewn busnes arall, ysgrifennwch anfonebau newydd yno, gyda’i TAW, ac archifwch hwn eto ar ôl gorffen.',
+  },
   'Confirm this reversible change. Your records will be kept.': {
     ru: 'Подтвердите это изменение; его можно отменить. Записи сохранятся.',
     uk: 'Підтвердьте цю зміну; її можна скасувати. Записи збережуться.',

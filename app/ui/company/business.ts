@@ -127,6 +127,7 @@ const statusLabel = (archive: unknown): Text => (archive ? 'Archive this busines
 
 const statusForm = ({ T }: UxContext, { archived }: Modal): Markup => html`<form data-form="bu-status">
     <p>${T(ARCHIVED)}</p>
+    ${!archived && html`<p>${T('If the work goes on in another business, write new invoices there, with its VAT, and archive this one again when you are done.')}</p>`}
     ${check(T('Confirm this reversible change. Your records will be kept.'), 'confirm', { required: true })}
     ${buttons(submit(T(statusLabel(archived))), B('close', T('Cancel')))}
   </form>`
