@@ -880,6 +880,13 @@ export default {
       de: 'Wenn ein Lieferant einen Teil des Geldes erstattet, etwa für zurückgegebene Ware, öffnen Sie die Ausgabe und wählen „{reverse}“. Erfassen Sie dann, was Sie behalten haben, als neue Ausgabe mit dem heutigen Datum.',
       cy: 'Os bydd cyflenwr yn ad-dalu rhan o’r arian, er enghraifft am nwyddau a ddychwelwyd, agorwch y draul a dewiswch “{reverse}”. Yna cofnodwch yr hyn a gadwoch fel traul newydd â dyddiad heddiw.',
     },
+  'If a card reader keeps a fee, record the whole amount that your client paid with “{recordPayment}”, and the fee with “{addExpense}”.': {
+    ru: 'Если платёжный терминал удерживает комиссию, запишите всю сумму, которую заплатил клиент, кнопкой «{recordPayment}», а комиссию — кнопкой «{addExpense}».',
+    uk: 'Якщо платіжний термінал утримує комісію, запишіть усю суму, яку сплатив клієнт, кнопкою «{recordPayment}», а комісію — кнопкою «{addExpense}».',
+    pl: 'Jeśli terminal płatniczy potrąca prowizję, zapisz całą kwotę, którą zapłacił klient, przyciskiem „{recordPayment}”, a prowizję przyciskiem „{addExpense}”.',
+    de: 'Wenn ein Kartenleser eine Gebühr einbehält, erfassen Sie mit „{recordPayment}“ den ganzen Betrag, den Ihr Kunde gezahlt hat, und die Gebühr mit „{addExpense}“.',
+    cy: 'Os yw darllenydd cardiau’n cadw ffi, cofnodwch y swm cyfan a dalodd eich cleient gyda “{recordPayment}”, a’r ffi gyda “{addExpense}”.',
+  },
   'For a deposit, choose “{createJob}” at the accepted quote, then “{invoiceFromJob}”. When you turn the quote into an invoice later, the program says how to deduct the deposit.':
     {
       ru: 'Чтобы взять аванс, выберите «{createJob}» в принятом предложении, затем «{invoiceFromJob}». Когда позже вы сделаете из предложения счёт, программа скажет, как вычесть аванс.',

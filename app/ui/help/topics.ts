@@ -296,11 +296,12 @@ export const topics: readonly Topic[] = [
       'If a client pays late, choose “{reminders}” in “{emailCentre}” (view “{full}”): you see every message before it goes. To give money back, or to undo a payment that was entered by mistake or a cheque that bounced, open the invoice and choose “{refund}” beside the payment.',
       'If a contractor takes off tax (CIS), record what arrived, then that tax as a second payment with the method “{other}”: the whole invoice is your income. So that nobody pays this tax twice, sole traders enter the sum of the year under “{soleTrader}” (view “{full}”) as “{taxDeducted}”, and companies ask their accountant to claim it.',
       'For building work under CIS, a VAT-registered contractor usually pays your VAT to HMRC (reverse charge). Then choose 0% and write under “{clientNote}”: Reverse charge: customer to pay the VAT to HMRC at 20%.',
+      'If a card reader keeps a fee, record the whole amount that your client paid with “{recordPayment}”, and the fee with “{addExpense}”.',
       'If a client will never pay, leave the invoice unpaid: “{cancelInvoice}” would say that nothing was owed. Ask your accountant about bad debt relief, which brings back the VAT.',
     ],
     route: { view: 'unpaid', right: 'invoices.view' },
     aliases:
-      'overpaid paid too much construction industry scheme subcontractor субподрядчик субпідрядник podwykonawca Subunternehmer isgontractwr write off списать долг списати борг umorzyć dług spisać abschreiben Rückzahlung dileu dyled late chase remind refund who owes me unpaid balance просрочка напомнить возврат денег прострочення нагадати повернення грошей spóźnia się przypomnieć zwrot pieniędzy verspätet mahnen Mahnung Geld zurück hwyr atgoffa ad-daliad кто мне должен не оплачено долг остаток частичная оплата хто мені винен не оплачено борг залишок часткова оплата kto mi jest winien niezapłacone dług saldo częściowa wpłata wer schuldet mir nicht bezahlt Schulden Restbetrag Teilzahlung pwy sydd mewn dyled i mi heb dalu dyled balans taliad rhannol',
+      'card terminal fees комиссия терминал комісія термінал prowizja Gebühr ffi cerdyn overpaid paid too much construction industry scheme subcontractor субподрядчик субпідрядник podwykonawca Subunternehmer isgontractwr write off списать долг списати борг umorzyć dług spisać abschreiben Rückzahlung dileu dyled late chase remind refund who owes me unpaid balance просрочка напомнить возврат денег прострочення нагадати повернення грошей spóźnia się przypomnieć zwrot pieniędzy verspätet mahnen Mahnung Geld zurück hwyr atgoffa ad-daliad кто мне должен не оплачено долг остаток частичная оплата хто мені винен не оплачено борг залишок часткова оплата kto mi jest winien niezapłacone dług saldo częściowa wpłata wer schuldet mir nicht bezahlt Schulden Restbetrag Teilzahlung pwy sydd mewn dyled i mi heb dalu dyled balans taliad rhannol',
   },
   {
     id: 'workers',
@@ -315,7 +316,7 @@ export const topics: readonly Topic[] = [
     ],
     route: { view: 'workers', right: 'workers.view' },
     aliases:
-      'salary wages employee staff holiday payslip сотрудник рабочий отпуск зарплата співробітник робітник відпустка зарплата pracownik urlop wypłata pensja Angestellter Personal Urlaub Lohn Gehalt',
+      'price increase dearer salary wages employee staff holiday payslip сотрудник рабочий отпуск зарплата співробітник робітник відпустка зарплата pracownik urlop wypłata pensja Angestellter Personal Urlaub Lohn Gehalt',
   },
   {
     id: 'email',
