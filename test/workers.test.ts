@@ -233,6 +233,23 @@ test('whoever goes through the workers keeps the chart, and the month while it i
   ])
 })
 
+test('who gets holiday pay with every wage is not paid the work alone', async () => {
+  const page = await dialog('x-profile')
+  const missing = page.getByText('leave out the holiday pay of 12.07%')
+  await page.evaluate(() => {
+    const answer = fake.answers['worker-month']
+    // Who is paid by the week has no estimate for a month.
+    fake.answers['worker-month'] = async input => ({ ...(await answer!(input)), ...(input.month === '2026-08' && { planning: null }) })
+    Object.assign(fake.state.data.workers[0] ?? {}, { holidayType: 'irregular', holidayPay: 'rolled' })
+    fake.push('state-changed')
+  })
+  await page.locator('[name="workerProfileMonth"]').fill('2026-08')
+  await missing.waitFor()
+  await page.locator('[name="workerProfileMonth"]').fill('2026-09')
+  await page.getByText('UK payroll planning estimate').waitFor()
+  assert.equal(await missing.count(), 0)
+})
+
 test('rates only rise as somebody has seen them', async () => {
   const page = await dialog('x-profile')
   await page.keyboard.press('Escape')

@@ -170,6 +170,13 @@ export default {
     de: 'Im Lohn dieses Monats fehlen {hours} h Urlaub. Für den ganzen Lohn zählen Sie sie im „Lohnrechner“ zu den Arbeitsstunden dazu.',
     cy: 'Nid yw cyflog y mis hwn yn cynnwys {hours} awr o wyliau. I gael y cyflog cyfan, ychwanegwch nhw at yr oriau gwaith yn “Cyfrifiannell gyflog”.',
   },
+  'The earnings shown here leave out the holiday pay of 12.07% that is due with every wage. “Pay calculator” adds it.': {
+    ru: 'В показанный здесь заработок не входят отпускные 12,07%, которые полагаются с каждой зарплатой. Их добавляет «Расчёт зарплаты».',
+    uk: 'До показаного тут заробітку не входять відпускні 12,07%, які належать із кожною зарплатою. Їх додає «Розрахунок зарплати».',
+    pl: 'Pokazany tu zarobek nie obejmuje wynagrodzenia urlopowego 12,07%, które należy się z każdą wypłatą. Dolicza je „Kalkulator wynagrodzenia”.',
+    de: 'Im hier gezeigten Verdienst fehlt das Urlaubsentgelt von 12,07\u00a0%, das mit jedem Lohn fällig ist. Der „Lohnrechner“ rechnet es dazu.',
+    cy: 'Nid yw’r enillion a ddangosir yma yn cynnwys y tâl gwyliau o 12.07% sy’n ddyledus gyda phob cyflog. Mae “Cyfrifiannell gyflog” yn ei ychwanegu.',
+  },
   'Delete manual hours': {
     ru: 'Удалить часы, записанные вручную',
     uk: 'Видалити години, записані вручну',

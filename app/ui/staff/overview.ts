@@ -154,9 +154,20 @@ function glance({ T, locale }: UxContext, { holidaySummary }: VisibleWorker, mod
 /** A month's pay is worked out from the hours worked alone: whoever pays just that pays too little. */
 function unpaidLeave(ux: UxContext, { id, status, holidayType, holidayPay }: VisibleWorker, modal: Overview): Content {
   const { T } = ux
-  const isPaidWithHours = holidayType === 'irregular' && holidayPay === 'rolled'
+  if (status === 'contractor') return false
+  if (holidayType === 'irregular' && holidayPay === 'rolled') {
+    // The estimate of a whole month has it. Where there is none, as for everybody paid by the week, only the work is shown.
+    const { planning, earned = 0 } = reportOf(modal) ?? {}
+    return (
+      !planning &&
+      earned > 0 &&
+      notice(T('The earnings shown here leave out the holiday pay of 12.07% that is due with every wage. “Pay calculator” adds it.'), {
+        warm: true,
+      })
+    )
+  }
   const taken = leaveOf(ux, id).filter(({ date }) => date.startsWith(monthOf(modal)))
-  if (taken.length === 0 || isPaidWithHours || status === 'contractor') return false
+  if (taken.length === 0) return false
   return notice(
     T('This month’s pay leaves out {hours} h of holiday. For the whole pay, add them to the hours worked in “Pay calculator”.', {
       hours: hours(taken.reduce((sum, { hours }) => sum + Math.round(hours * 1000), 0) / 1000),
