@@ -49,6 +49,14 @@ test('a bill that was recorded unpaid is not recorded again when it is paid', ()
     assert.throws(() => spent({ date: '2026-10-14', supplier }, bill), /^Error: Possible duplicate: an unpaid expense of 2026-10-01 /)
   }
   assert.equal(spent({ date: '2026-10-14', supplier: 'Rowan Hire' }, bill).expenses.length, 2)
+  // A bank has its own way with names.
+  for (const [supplier, atBank] of [
+    ['D&G', 'D & G 1234 LEEDS'],
+    ['Larch’s', 'LARCHS STORES'],
+    ['Harbour Direct Ltd', 'HARBOUR DIR LEEDS'],
+  ]) {
+    assert.throws(() => spent({ date: '2026-10-14', supplier: atBank }, spent({ supplier, taxPaid: false })), /^Error: Possible duplicate/)
+  }
   // The bill of the next month.
   assert.equal(spent({ date: '2026-10-14', taxPaid: false }, bill).expenses.length, 2)
 })

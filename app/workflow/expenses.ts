@@ -66,10 +66,12 @@ const isAttachment = (value: unknown): value is Attachment => Boolean(fields(val
 /** The three things by which somebody recognises a receipt that was entered twice. */
 const face = ({ date, amount, supplier = '' }: Expense) => JSON.stringify([date, amount, supplier.toLowerCase()])
 
-/** Whether two costs may be of one supplier. Some write more of the name, and beside a statement it is often left out. */
-function maySupply({ supplier = '' }: Expense, other: Expense): boolean {
-  const [one, another] = [supplier.toLowerCase(), (other.supplier ?? '').toLowerCase()]
-  return one.includes(another) || another.includes(one)
+const nameOf = ({ supplier = '' }: Expense) => supplier.toLowerCase().replace(/[^\p{L}\p{N}]/gu, '')
+
+/** Whether two costs may be of one supplier. A bank shortens names and writes “D & G 12” for “D&G”; beside a statement they are often left out. */
+function maySupply(expense: Expense, other: Expense): boolean {
+  const [one, another] = [nameOf(expense), nameOf(other)]
+  return one.includes(another) || another.includes(one) || one.slice(0, 4) === another.slice(0, 4)
 }
 
 /** The bills recorded before that a payment may be for. A merchant’s account is often paid for a whole month at once. */
