@@ -369,6 +369,21 @@ test('a sole trader who went on in a new business, or is new here, reads where t
   await before.waitFor({ state: 'detached' })
   await firstInvoice('2026-07-01')
   await before.waitFor()
+  // Ten years of old invoices hold neither its costs nor what was sold over the counter.
+  await page.evaluate(() => {
+    const old = {
+      issuedOn: '2026-05-01',
+      originalPence: 50_000,
+      openingPence: 0,
+      outstandingPence: 0,
+      payments: [],
+      paymentIssuedInvoiceId: null,
+    }
+    fake.state.data.historicalReceivables = [old] as never
+    fake.push('state-changed')
+  })
+  await before.waitFor()
+  assert.equal(await page.getByText('received on old invoices').count(), 0, 'it would be entered twice')
   await firstInvoice('2026-05-01')
   await before.waitFor({ state: 'detached' })
 })

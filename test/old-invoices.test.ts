@@ -82,6 +82,12 @@ test('nobody is told that everyone has paid while old invoices are still open', 
 
 test('a sole trader learns what old invoices brought or charged in the tax year', async () => {
   const { page } = await start('?mode=full&old&sole')
+  await page.evaluate(() => {
+    // Who began later enters the profit from before as a whole.
+    for (const report of Object.values(fake.state.soleReports ?? {}))
+      report.invoiceRows = [{ id: 'i', number: 'INV-1', date: report.from, net: 100, vat: 0 }]
+    fake.push('state-changed')
+  })
   await runAction(page, 'nav', { view: 'sole' })
   await page.getByText(/^£500.00 received on old invoices is not in these figures/).waitFor()
   await page.evaluate(() => {

@@ -123,12 +123,13 @@ function leftOut(ux: UxContext, report: Report): Markup | false {
   )
 }
 
-/** The first day of which anything is recorded here, unless a year has hardly begun by then, or its profit was entered as an adjustment. */
-function lateBegin(ux: UxContext, { from, plan }: SoleReport): BusinessDate | undefined {
-  if (plan.adjustment > 0) return undefined
+/**
+ * The first day of which anything is recorded here, unless a year has hardly begun by then. Old invoices don't count: neither costs nor
+ * what a shop sells over the counter come with them.
+ */
+function lateBegin(ux: UxContext, { from }: SoleReport): BusinessDate | undefined {
   const rows = reportsOf(ux).flatMap(({ invoiceRows, expenseRows, entries }) => [...invoiceRows, ...expenseRows, ...entries])
-  const days = [...rows.map(({ date }) => date), ...(ux.D().historicalReceivables ?? []).map(({ issuedOn }) => issuedOn)]
-  const first = days.reduce((first, day) => (day < first ? day : first), days[0] ?? from)
+  const first = rows.reduce((first, { date }) => (date < first ? date : first), rows[0]?.date ?? from)
   return first > add(from, 31) ? first : undefined
 }
 
@@ -136,7 +137,9 @@ function lateBegin(ux: UxContext, { from, plan }: SoleReport): BusinessDate | un
 function earlierProfit(ux: UxContext, report: Report): string | false {
   const { T, day, state } = ux
   if (!hasTax(report) || report.plan.otherTradingProfit > 0) return false
-  const begin = lacksProfit(ux, report) ? state.businessLifecycle.effectiveDate : lateBegin(ux, report)
+  // Some have entered it as an adjustment.
+  const late = report.plan.adjustment > 0 ? undefined : lateBegin(ux, report)
+  const begin = lacksProfit(ux, report) ? state.businessLifecycle.effectiveDate : late
   if (!begin) return false
   return T(
     'The records here begin on {day}. If you were already self-employed in {year}, enter the profit from before below, under “{section}”, as “{field}”: the tax shown leaves it out.',
@@ -161,10 +164,13 @@ function vehicleTwice({ T }: UxContext, report: Report): string | false {
 }
 
 /** Tax may be owed on what old invoices brought, or on what they charged: no figure here contains it. */
-function oldMoney({ T, D }: UxContext, report: Report): string {
+function oldMoney(ux: UxContext, report: Report): string {
+  const { T, D } = ux
   const { basis, from, to } = report
+  // What came before the records begin belongs to the profit from before, which is asked for as a whole.
+  const since = (hasTax(report) && lateBegin(ux, report)) || report.from
   const old = D().historicalReceivables?.filter(({ paymentIssuedInvoiceId }) => !paymentIssuedInvoiceId) ?? []
-  const within = (date: BusinessDate) => date >= from && date <= to
+  const within = (date: BusinessDate, first = since) => date >= first && date <= to
   const settled = old.filter(({ openingPence, issuedOn }) => openingPence !== null && within(issuedOn))
   const received =
     sum(
@@ -174,7 +180,7 @@ function oldMoney({ T, D }: UxContext, report: Report): string {
     // Paid before it was imported: no payment tells when, but hardly in another year.
     sum(settled, ({ originalPence, openingPence }) => originalPence - (openingPence ?? 0))
   const unknown = sum(
-    old.filter(({ outstandingPence, issuedOn }) => outstandingPence === null && within(issuedOn)),
+    old.filter(({ outstandingPence, issuedOn }) => outstandingPence === null && within(issuedOn, from)),
     ({ originalPence }) => originalPence,
   )
   const billed = sum(
