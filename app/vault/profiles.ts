@@ -144,6 +144,9 @@ export function freeName(name: string, isTaken: (name: string) => boolean): stri
   }
 }
 
+/** What a business is called in the names of files: on a stick lie those of several. */
+export const nameInFiles = ({ label }: BusinessProfile): string => label.replace(/[<>:"/\\|?*\p{Cc}]/gu, '_')
+
 /**
  * The first business, if nobody has ever used it: then another kind of business may take its place. Whatever can't be
  * checked counts as used.

@@ -46,7 +46,7 @@ describe('an encrypted backup', () => {
     const { host, state, window, file, ask, choose } = made
     assert.equal(await ask('backup-save'), false)
     const asked = host.calls.find(([name]) => name === 'showSaveDialog')?.[1] as { defaultPath: string }
-    assert.equal(asked.defaultPath, 'ZRN Pane-backup-2026-10-15.flvault')
+    assert.equal(asked.defaultPath, 'ZRN Pane-backup-Business 1-2026-10-15.flvault')
     await saveBackup(made, file)
     const first = readFileSync(file)
     await saveBackup(made, file)
@@ -105,6 +105,28 @@ describe('an encrypted backup', () => {
     await assert.rejects(restore({ actorPassword: PASSWORD }), /Password verification failed/)
     await lock()
     assert.equal((await unlock('new password')).data.company.name, 'Before')
+  })
+
+  test('of another business on this computer takes the place of the open one only where that is meant', async t => {
+    const made = await business(t)
+    const { state, file, host, ask, choose } = made
+    await rename(made, 'First')
+    await saveBackup(made, file)
+    await ask('business-create', 'A/B Shop')
+    await made.open()
+    await rename(made, 'Second')
+    assert.equal(await ask('backup-save'), false)
+    assert.match(JSON.stringify(host.calls.at(-1)), /ZRN Pane-backup-A_B Shop-2026-10-15\.flvault/)
+
+    const restore = async (answer: number) => {
+      choose('open', file)
+      host.next('showMessageBox', { response: answer, checkboxChecked: false })
+      const restored = await ask('backup-restore', { actorPassword: PASSWORD, password: PASSWORD })
+      return [Boolean(restored), state.session?.db.company.name]
+    }
+    assert.deepEqual(await restore(1), [false, 'Second'])
+    assert.match(JSON.stringify(host.calls), /This is a backup of “Business 1”\. It would replace all records of “A\/B Shop”\./)
+    assert.deepEqual(await restore(0), [true, 'First'])
   })
 
   test('tells on a new computer that invoices may have gone out since, whose numbers would come again', async t => {

@@ -20,9 +20,11 @@ import { batches } from '../../vault/originals/container.ts'
 import { isContainer } from '../../vault/originals/database.ts'
 import { type Found, findOriginals } from '../../vault/originals/found.ts'
 import { backupsFolder } from '../../vault/own-names.ts'
+import * as profiles from '../../vault/profiles.ts'
 import { secondFolder } from '../../vault/rotated-backups.ts'
 import { openVault } from '../../vault/seal.ts'
 import { isInside } from '../../vault/storage-folder.ts'
+import { knownInstallation } from '../../vault/storage-inspection.ts'
 import { backup, readEnvelope } from '../../vault/vault-copy.ts'
 import { volumeOf } from '../../vault/volume.ts'
 import { programFolder } from '../../program-folder.ts'
@@ -48,7 +50,8 @@ export const backupHandlers = (main: Main, state: ProcessState) =>
       requireRecoverableBackup(state)
       // With originals a backup replaces no file, so the second one of a day needs a name of its own.
       const when = state.originals ? now().toISOString().replaceAll(':', '-') : today()
-      const { canceled, filePath } = await main.saveFile({ defaultPath: `ZRN Pane-backup-${when}.flvault`, filters: FILTERS })
+      const defaultPath = `ZRN Pane-backup-${profiles.nameInFiles(main.profile)}-${when}.flvault`
+      const { canceled, filePath } = await main.saveFile({ defaultPath, filters: FILTERS })
       if (canceled || !filePath) return false
       return main.transaction(async () => {
         unchanged()
@@ -95,7 +98,7 @@ export const backupHandlers = (main: Main, state: ProcessState) =>
       const { password } = fields(input)
       const { canceled, filePaths } = await main.openFile({ filters: FILTERS })
       const [file] = filePaths
-      if (canceled || !file) return false
+      if (canceled || !file || !(await isMeant(main, state, file))) return false
       return main.transaction(async () => {
         unchanged()
         main.requireWrite()
@@ -103,6 +106,21 @@ export const backupHandlers = (main: Main, state: ProcessState) =>
       })
     },
   }) satisfies Partial<Handlers>
+
+/** Whoever keeps the books of several businesses has their backups side by side, perhaps all under one password. */
+async function isMeant(main: Main, { meta, folder }: ProcessState, file: string): Promise<boolean> {
+  const owner = knownInstallation(file)
+  if (owner === undefined || owner === main.records.installationId) return true
+  const other = meta.profiles.find(({ id }) => knownInstallation(profiles.file(meta, folder, id)) === owner)
+  if (!other) return true
+  const T = translator(main.language)
+  const message = T('This is a backup of “{other}”. It would replace all records of “{name}”.', {
+    other: other.label,
+    name: main.profile.label,
+  })
+  const buttons = [T('Restore backup'), T('Cancel')]
+  return (await main.ask({ type: 'warning', title: T('Restore encrypted backup'), message, buttons, defaultId: 1, cancelId: 1 })) === 0
+}
 
 /** Folders whose files a service also keeps somewhere else, as these are called on people's computers. */
 const SYNCHRONISED = /[\\/](OneDrive|Dropbox|Google ?Drive|My Drive|iCloud ?Drive)/i

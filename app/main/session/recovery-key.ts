@@ -16,6 +16,7 @@ import { onlyOwner } from '../../vault/login.ts'
 import { fault } from '../../vault/originals/plain-path.ts'
 import { backupsFolder } from '../../vault/own-names.ts'
 import { inPlaceOf, type RecoveryEnvelope, recoveryToken, typedToken, unwrapRecovery, wrapRecovery } from '../../vault/recovery-key.ts'
+import { nameInFiles } from '../../vault/profiles.ts'
 import { ANOTHER_VERSION } from '../../vault/sighting.ts'
 import { ANOTHER_BUSINESS, candidates } from '../../vault/storage-inspection.ts'
 import { readDirectory, readEnvelope } from '../../vault/vault-copy.ts'
@@ -55,7 +56,7 @@ export const recoveryHandlers = (main: Main, state: ProcessState, enter: Enter) 
       const { installationId } = main.records
       const { canceled, filePath } = await main.saveFile({
         // The last key still opens the backups from its time, perhaps as the only thing that does: the new one must not take its place.
-        defaultPath: `ZRN Pane-Recovery-${installationId}-${today()}.txt`,
+        defaultPath: `ZRN Pane-Recovery-${nameInFiles(main.profile)}-${installationId}-${today()}.txt`,
         filters: [{ name: 'Private recovery key', extensions: ['txt'] }],
       })
       if (canceled || !filePath) return false

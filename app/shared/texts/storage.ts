@@ -94,6 +94,13 @@ export default {
     de: 'Diese Sicherung gehört zu einem anderen Unternehmen. Für ein gewolltes Ersetzen nehmen Sie das normale Wiederherstellen.',
     cy: 'Mae’r copi wrth gefn hwn yn perthyn i fusnes arall. Defnyddiwch yr opsiwn Adfer arferol i’w ddisodli’n fwriadol.',
   },
+  'This is a backup of “{other}”. It would replace all records of “{name}”.': {
+    ru: 'Это резервная копия «{other}». Она заменит все записи «{name}».',
+    uk: 'Це резервна копія «{other}». Вона замінить усі записи «{name}».',
+    pl: 'To kopia zapasowa firmy „{other}”. Zastąpiłaby wszystkie dane firmy „{name}”.',
+    de: 'Das ist eine Sicherung von „{other}“. Sie würde alle Daten von „{name}“ ersetzen.',
+    cy: 'Copi wrth gefn o “{other}” yw hwn. Byddai’n disodli holl gofnodion “{name}”.',
+  },
   'Confirm recovery before replacing current storage.': {
     ru: 'Подтвердите восстановление, прежде чем заменять текущее хранилище.',
     uk: 'Підтвердьте відновлення, перш ніж замінювати поточне сховище.',
