@@ -94,6 +94,26 @@ test('a repeat charges the hour as agreed with the client for its day, and leave
   assert.equal(last(anew.documents).lines[0]?.pricePence, 2000, 'in place of a cancelled invoice the same work is billed')
 })
 
+test('work from before a rise is repeated at its own price, and the next work at the new one', () => {
+  const records = business()
+  const client = last(records.clients)
+  client.hourlyRate = 2000
+  const lines = [{ description: 'Garden', quantity: 2, price: 20, unit: 'hours', workDate: '2026-08-20' }]
+  issue(records, draft(records, { date: '2026-09-02', supply: '2026-09-02', lines }).id)
+  const rise = { date: '2026-10-01', rate: 2200, previousRate: 2000 }
+  Object.assign(client, { hourlyRate: 2200, rateHistory: [{ date: '0001-01-01', rate: 2000 }, rise] })
+
+  const repeated = (records: BusinessRecords, day: string) => {
+    setDay(day)
+    const next = changed(records, 'duplicate', { id: last(records.documents).id })
+    const [line] = last(next.documents).lines
+    return { next, line: [line?.workDate, line?.pricePence] }
+  }
+  const september = repeated(records, '2026-10-02')
+  assert.deepEqual(september.line, ['2026-09-19', 2000])
+  assert.deepEqual(repeated(september.next, '2026-11-02').line, ['2026-10-20', 2200])
+})
+
 test('an hour that was free stays free once the client has an hourly price', () => {
   const records = business()
   const lines = [{ description: 'Yearly check', quantity: 1, price: 0, unit: 'hours' }]
