@@ -79,20 +79,20 @@ export async function lockFromOutside(state: ProcessState, lock: () => Promise<v
 function keepUnfinished(state: ProcessState, document: unknown) {
   const { key, currentUserId } = state.session!
   const content = Buffer.from(JSON.stringify(document))
-  state.unfinished = encrypt(key, content, currentUserId)
+  state.unfinished.set(currentUserId, encrypt(key, content, currentUserId))
   content.fill(0)
 }
 
 /** Gives it back to him. */
 export function takeUnfinished(state: ProcessState): object | undefined {
   const { session, unfinished } = state
-  if (!session || !unfinished) return undefined
+  const sealed = session && unfinished.get(session.currentUserId)
+  if (!sealed) return undefined
+  unfinished.delete(session.currentUserId)
   try {
-    const document = JSON.parse(decrypt(session.key, unfinished, session.currentUserId).toString()) as object
-    state.unfinished = undefined
-    return document
+    return JSON.parse(decrypt(session.key, sealed, session.currentUserId).toString()) as object
   } catch {
-    // It is somebody else's.
+    // The vault has another key by now.
     return undefined
   }
 }

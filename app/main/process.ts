@@ -42,8 +42,8 @@ export interface ProcessState {
   sessionEpoch: number
   /** In milliseconds. The automatic lock counts from here. */
   lastActivity: number
-  /** What somebody was writing when the program locked by itself, sealed for him. */
-  unfinished: Sealed | undefined
+  /** What each user was writing when the program locked by itself, sealed for him. */
+  readonly unfinished: Map<string, Sealed>
   /** One count for every way into a business: going from one door to the next doesn't help who guesses. */
   readonly attempts: Attempts
   /** Accounts that may stand in for a password. */
@@ -143,7 +143,7 @@ export const createProcess = ({
   originals: undefined,
   sessionEpoch: 0,
   lastActivity: now().getTime(),
-  unfinished: undefined,
+  unfinished: new Map(),
   attempts: { failed: 0, waitUntil: 0 },
   identities: [],
   admissions: [],

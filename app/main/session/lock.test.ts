@@ -134,21 +134,28 @@ test('before the program locks by itself, the page may save what is being writte
   assert.equal(state.session, undefined)
 })
 
-test('what couldn’t become a draft is given back to its user alone, once', async t => {
+test('what couldn’t become a draft is given back to its user alone, once, though somebody else was writing, too', async t => {
   const { state, window, ask, open, tray } = await program(t)
   await open()
   await ask('local-user-save', { name: 'Ben', role: 'Admin', password: 'Ben’s own', actorPassword: PASSWORD })
   const ben = state.session?.db.access.users[1]?.id
-  const written = { clientId: '', lines: [{ description: 'Hedge cutting' }] }
-  window.evaluated = () => written
-  tray('Lock records')
-  while (state.session) await nextTurn()
-  assert.doesNotMatch(state.unfinished!.data.toString('latin1'), /Hedge/)
+  const lockDuring = async (description: string) => {
+    const written = { clientId: '', lines: [{ description }] }
+    window.evaluated = () => written
+    tray('Lock records')
+    while (state.session) await nextTurn()
+    return written
+  }
+  const hedge = await lockDuring('Hedge cutting')
+  for (const { data } of state.unfinished.values()) assert.doesNotMatch(data.toString('latin1'), /Hedge/)
   await ask('vault-unlock', { password: 'Ben’s own', userId: ben })
   assert.equal(await ask('unfinished-document'), undefined)
-  await ask('session-lock')
+  const lawn = await lockDuring('Lawn')
   await ask('vault-unlock', { password: PASSWORD })
-  assert.deepEqual([await ask('unfinished-document'), await ask('unfinished-document')], [written, undefined])
+  assert.deepEqual([await ask('unfinished-document'), await ask('unfinished-document')], [hedge, undefined])
+  await ask('session-lock')
+  await ask('vault-unlock', { password: 'Ben’s own', userId: ben })
+  assert.deepEqual(await ask('unfinished-document'), lawn)
 })
 
 test('who is away for too long is locked out, also in front of an open file chooser', async t => {

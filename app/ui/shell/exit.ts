@@ -80,7 +80,7 @@ export function exitGuard(shell: Shell) {
         page.draftKeptFor = id
         return undefined
       }
-      page.unfinishedFor = id
+      page.unfinishedFor = [...page.unfinishedFor, id]
       return page.editor ?? undefined
     },
   }

@@ -145,7 +145,7 @@ const ofThePage = () => ({
   /** The lock came by itself and made a draft of what this user was writing. */
   draftKeptFor: '',
   /** The same where it couldn't be one yet. The main side has it. */
-  unfinishedFor: '',
+  unfinishedFor: [] as string[],
   ...choices(),
 })
 

@@ -99,8 +99,8 @@ async function enter(shell: Shell, opened: PublicState, { begins = false } = {})
   page.draftKeptFor = ''
   // Nobody waits for the rest of the records, but for whoever goes on writing.
   const completed = shell.complete().catch(shell.showFailure)
-  if (page.unfinishedFor !== opened.currentUser.id) return
-  page.unfinishedFor = ''
+  if (!page.unfinishedFor.includes(opened.currentUser.id)) return
+  page.unfinishedFor = page.unfinishedFor.filter(id => id !== opened.currentUser.id)
   await completed
   shell.resumeEditor(await shell.call('unfinished-document'))
 }
