@@ -103,6 +103,16 @@ test('a wrong price is posted as a difference of today, and both papers say what
     ],
   )
   assert.equal(papers[1]?.printVatTotal, true)
+  const payments = [{ id: 'kept', date: '2026-11-20', amount: 10_600 }] as Payment[]
+  const kept = [0, 1].map(index => adjustmentDocuments({ ...now, payments }, index).map(({ payments }) => payments.length))
+  assert.deepEqual(
+    kept,
+    [
+      [0, 0],
+      [0, 1],
+    ],
+    'what was paid stands on the invoice that counts now',
+  )
   assert.throws(() => adjustmentDocuments(now, 2), /^Error: Adjustment not found\.$/)
 })
 

@@ -228,11 +228,14 @@ export function adjustmentDocuments(invoice: BusinessDocument, index: number): B
     payments: [],
   }
   if (!replacement) return [creditNote]
-  const { company, supplyCaptionVersion, printVatTotal, printWorkPhoto } = invoice
+  const { company, supplyCaptionVersion, printVatTotal, printWorkPhoto, payments } = invoice
+  const isLatest = index === (invoice.financialAdjustments?.length ?? 0) - 1
   return [
     creditNote,
     {
       ...replacement,
+      // Whoever has paid already would pay again.
+      ...(isLatest && { payments }),
       // It looks as the invoice does, and keeps private what that keeps private.
       ...(supplyCaptionVersion && { supplyCaptionVersion }),
       ...(printVatTotal && { printVatTotal }),
