@@ -49,6 +49,14 @@ test('sales of a shop are not saved before somebody has said what VAT they hold'
   await page.getByLabel('Description').press('Enter')
   await page.locator('[name="vat"]:focus').waitFor()
   assert.deepEqual(await asked(page, 'record-change'), [])
+
+  await page.evaluate(() => {
+    fake.state.data.sole.entries = [{ id: 'till', kind: 'income', date: '2026-07-01', amount: 42_060, vat: 7010 }] as never
+    fake.push('state-changed')
+  })
+  await page.keyboard.type('70.10')
+  await page.keyboard.press('Enter')
+  await page.getByText('Income of £420.60 on 1\u00a0Jul\u00a02026 is already recorded.').waitFor()
 })
 
 test('the calculator reckons by keyboard, and a repaint takes nothing of it', async () => {

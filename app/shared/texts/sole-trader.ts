@@ -240,6 +240,13 @@ export default {
     de: 'Einnahme ohne Rechnung',
     cy: 'Incwm heb anfoneb',
   },
+  'Income of {amount} on {day} is already recorded. Record it once more?': {
+    ru: 'Доход {amount} за {day} уже записан. Записать ещё раз?',
+    uk: 'Дохід {amount} за {day} уже записано. Записати ще раз?',
+    pl: 'Przychód {amount} z dnia {day} jest już zapisany. Zapisać jeszcze raz?',
+    de: 'Eine Einnahme von {amount} am {day} ist schon erfasst. Noch einmal erfassen?',
+    cy: 'Mae incwm o {amount} ar {day} eisoes wedi’i gofnodi. Ei gofnodi eto?',
+  },
   'Money taken for yourself': {
     ru: 'Деньги, взятые для себя',
     uk: 'Кошти, узяті для себе',

@@ -647,12 +647,20 @@ const recalculated = (action: 'sole-plan' | 'sole-settings') => async (ux: UxCon
   ux.notify(ux.T('Saved and recalculated'))
 }
 
+/** The takings of a day are soon entered twice, and taxed twice then. */
+async function isAnother({ T, D, day }: UxContext, { kind, date = '', amount = '' }: FormValues): Promise<boolean> {
+  const pence = Math.round(Number(amount) * 100)
+  const same = D().sole.entries?.some(entry => entry.kind === 'income' && entry.date === date && entry.amount === pence)
+  if (kind !== 'income' || !same) return true
+  return confirm(T('Income of {amount} on {day} is already recorded. Record it once more?', { amount: M(pence), day: day(date) }))
+}
+
 export const forms = {
   'x-sole-plan': recalculated('sole-plan'),
   'x-sole-settings': recalculated('sole-settings'),
   'x-sole-entry': {
     async send(ux, values) {
-      if (!values['id'] && !(await isMeant(ux, values['date'] ?? '', confirm))) return
+      if (!values['id'] && !((await isMeant(ux, values['date'] ?? '', confirm)) && (await isAnother(ux, values)))) return
       await ux.mutate('sole-entry', values)
       ux.close()
     },
