@@ -18,6 +18,7 @@ import { chart } from './chart-data.ts'
 import { chartPage } from './chart-report.ts'
 import { comparison, comparisonPage } from './comparison.ts'
 import { YEARS } from '../shared/tax-year.ts'
+import { nameInFiles } from '../vault/profiles.ts'
 import { workingPaper } from './working-paper.ts'
 
 /** Whose memory the archive's thread may take. */
@@ -47,7 +48,9 @@ export function exportHandlers(main: Main, host: Host) {
   /** Asks where a pack goes as an archive, and brings it there. */
   async function savePack(wanted: PackInput, name: string, filter: string, unchanged: () => void): Promise<boolean> {
     const files = pack(main.records, wanted, main.user)
-    const { canceled, filePath } = await main.saveFile({ defaultPath: `${name}.zip`, filters: [{ name: filter, extensions: ['zip'] }] })
+    // An accountant gets those of several businesses for the same period.
+    const defaultPath = `${name}-${nameInFiles(main.profile)}.zip`
+    const { canceled, filePath } = await main.saveFile({ defaultPath, filters: [{ name: filter, extensions: ['zip'] }] })
     if (canceled || !filePath) return false
     unchanged()
     await saveArchive(main, filePath, asBytes(files), { check: unchanged })
