@@ -25,6 +25,7 @@ test('help is found by people’s own words, in whatever language they type them
     ['mileage', 'expenses'],
     ['contractor CIS', 'payments'],
     ['reverse charge', 'payments'],
+    ['takings', 'expenses'],
     ['card fee', 'payments'],
     ['returned goods', 'expenses'],
     ['deposit', 'quote'],

@@ -612,6 +612,14 @@ export default {
       de: 'Einzelunternehmer finden mehr unter „{soleTrader}“ (Ansicht „{full}“): „{addMiles}“ für Fahrten mit dem eigenen Wagen und „{incomeWithout}“ für Arbeiten, die bar und ohne Rechnung bezahlt wurden.',
       cy: 'Mae rhagor i unig fasnachwyr o dan “{soleTrader}” (golwg “{full}”): “{addMiles}” ar gyfer teithiau yn eu car neu fan eu hunain, ac “{incomeWithout}” ar gyfer gwaith y talwyd amdano ag arian parod heb anfoneb.',
     },
+  'A shop enters its takings there once a day as “{incomeWithout}”, cash and card sales together. What reaches the bank later is the same money: do not record it again.':
+    {
+      ru: 'Магазин записывает там выручку раз в день как «{incomeWithout}», наличные и карты вместе. То, что позже поступит в банк, — те же деньги: не записывайте их ещё раз.',
+      uk: 'Магазин записує там виторг раз на день як «{incomeWithout}», готівку й картки разом. Те, що пізніше надійде в банк, — ті самі гроші: не записуйте їх ще раз.',
+      pl: 'Sklep wpisuje tam utarg raz dziennie jako „{incomeWithout}”, gotówkę i karty razem. To, co później wpłynie do banku, to te same pieniądze: nie zapisuj ich jeszcze raz.',
+      de: 'Ein Laden trägt dort einmal am Tag seine Einnahmen als „{incomeWithout}“ ein, Barverkäufe und Kartenzahlungen zusammen. Was später auf dem Konto ankommt, ist dasselbe Geld: Erfassen Sie es nicht noch einmal.',
+      cy: 'Mae siop yn nodi ei derbyniadau yno unwaith y dydd fel “{incomeWithout}”, gwerthiannau arian parod a cherdyn gyda’i gilydd. Yr un arian yw’r hyn sy’n cyrraedd y banc wedyn: peidiwch â’i gofnodi eto.',
+    },
   '“{bank}” keeps the original statement as a PDF or picture. Check its payments and expenses before you record them. One statement can back several records.':
     {
       ru: '«{bank}» хранит оригинал выписки в виде PDF или картинки. Проверяйте платежи и расходы, прежде чем записывать их. Одна выписка может подтверждать несколько записей.',

@@ -378,6 +378,7 @@ export const topics: readonly Topic[] = [
       '“{bank}” keeps the original statement as a PDF or picture. Check its payments and expenses before you record them. One statement can back several records.',
       'If a supplier gives part of the money back, as for returned goods, open the expense and choose “{reverse}”. Then record what you kept as a new expense with today’s date.',
       'Sole traders find more under “{soleTrader}” (view “{full}”): “{addMiles}” for trips with their own car or van, and “{incomeWithout}” for jobs paid in cash without an invoice.',
+      'A shop enters its takings there once a day as “{incomeWithout}”, cash and card sales together. What reaches the bank later is the same money: do not record it again.',
       'In “{accountant}”, choose a period and review the control totals. The export is a working data pack, not a tax return. Tax, VAT, holiday and pay figures need a review. Nothing is submitted to HMRC.',
     ],
     route: { view: 'expenses', right: 'expenses.view' },
