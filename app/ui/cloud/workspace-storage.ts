@@ -26,7 +26,10 @@ function storage(ux: UxContext): Markup {
         topic(
           T('Encrypted backups'),
           T('Daily: 7 · Weekly: 5 · Monthly: 12. Verified backups include business records and original files.'),
-          B('nav', T('Password & backup'), { 'data-view': 'settings', 'data-tab': 'security' }),
+          // An archived business has no settings.
+          state.businessLifecycle.archived
+            ? B('backup', T('Save backup'))
+            : B('nav', T('Password & backup'), { 'data-view': 'settings', 'data-tab': 'security' }),
         ),
       cloudOffered(state) &&
         !storage.cloudLinked &&
