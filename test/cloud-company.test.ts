@@ -305,7 +305,7 @@ test('what somebody else has changed meanwhile is not undone by an open form wit
     if (client) client.address = '9 Other Street'
     fake.push('state-changed')
   })
-  await page.getByText('Someone has since changed this on another computer.').waitFor()
+  await page.getByText('Someone has since changed this.').waitFor()
   await phone.press('Enter')
   await page.getByText('your version replaces theirs', { exact: false }).waitFor()
   assert.deepEqual(await asked(page, 'record-change'), [])
@@ -325,7 +325,7 @@ test('what somebody else has changed meanwhile is not undone by an open form wit
     fake.push('state-changed')
   }, issued)
   await page.locator('main').getByText('ANOTHER').first().waitFor()
-  assert.equal(await page.getByText('changed this on another computer').count(), 0)
+  assert.equal(await page.getByText('since changed this').count(), 0)
 
   // An invoice, and once with another dialog over it just then.
   for (const isCovered of [false, true]) {

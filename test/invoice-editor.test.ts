@@ -5,7 +5,7 @@ import { docInput, type DocumentInput } from '../app/records/documents/drafts.ts
 import { M } from '../app/shared/builders.ts'
 import type { BusinessRecords, Client } from '../app/shared/records.ts'
 import { sampleRecords } from '../app/ui/sample.fake.ts'
-import { answerReview, asked, preview, runAction } from './preview.ts'
+import { answerReview, asked, press, preview, runAction } from './preview.ts'
 
 const open = preview()
 
@@ -759,6 +759,28 @@ test('when the program locks by itself, a correction of an issued invoice is not
   await page.getByLabel('I understand and confirm').check()
   await page.getByRole('button', { name: 'Continue' }).click()
   await page.getByLabel('Price 1').fill('1')
-  await page.evaluate(() => ZRNExit.keepDraft())
+  const kept = await page.evaluate(() => ZRNExit.keepDraft())
+  assert.deepEqual(await asked(page, 'record-change'), [])
+
+  // Somebody else has corrected it before its user comes back to it, or nobody has.
+  for (const isOther of [false, true]) {
+    await page.evaluate(
+      ([kept, isOther]) => {
+        fake.answers['unfinished-document'] = () => kept
+        const invoice = fake.state.data.documents.find(({ number }) => number === 'INV-00127')
+        if (invoice && isOther) invoice.notes = 'Agreed with Ben'
+        return fake.desktop.sessionLock()
+      },
+      [kept, isOther] as const,
+    )
+    await page.locator('#password').fill('correct horse')
+    await page.keyboard.press('Enter')
+    await page.getByText('You were writing this when the program locked.').waitFor()
+    assert.equal(await page.getByLabel('Price 1').inputValue(), '1')
+    assert.equal(await page.getByText('Someone has since changed this.').count(), Number(isOther))
+    if (!isOther) await page.evaluate(() => ZRNExit.keepDraft())
+  }
+  await press(page, 'Save & preview')
+  await page.getByText('your version replaces theirs', { exact: false }).waitFor()
   assert.deepEqual(await asked(page, 'record-change'), [])
 })

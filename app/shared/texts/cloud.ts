@@ -1437,19 +1437,19 @@ export default {
     de: 'Wählen Sie ein eigenes Offline-Passwort mit 12 bis 256 Zeichen und bestätigen Sie es.',
     cy: 'Dewiswch gyfrinair all-lein ar wahân o 12–256 nod a’i gadarnhau.',
   },
-  'Someone has since changed this on another computer.': {
-    ru: 'Тем временем это изменили на другом компьютере.',
-    uk: 'Тим часом це змінили на іншому комп’ютері.',
-    pl: 'W międzyczasie ktoś zmienił to na innym komputerze.',
-    de: 'Das wurde inzwischen auf einem anderen Computer geändert.',
-    cy: 'Yn y cyfamser mae rhywun wedi newid hyn ar gyfrifiadur arall.',
+  'Someone has since changed this.': {
+    ru: 'Тем временем кто-то это изменил.',
+    uk: 'Тим часом хтось це змінив.',
+    pl: 'W międzyczasie ktoś to zmienił.',
+    de: 'Das hat inzwischen jemand anders geändert.',
+    cy: 'Yn y cyfamser mae rhywun wedi newid hyn.',
   },
-  'Someone has since changed this on another computer. If you save, your version replaces theirs.': {
-    ru: 'Тем временем это изменили на другом компьютере. Если сохранить, ваш вариант заменит чужой.',
-    uk: 'Тим часом це змінили на іншому комп’ютері. Якщо зберегти, ваш варіант замінить чужий.',
-    pl: 'W międzyczasie ktoś zmienił to na innym komputerze. Jeśli zapiszesz, twoja wersja zastąpi tamtą.',
-    de: 'Das wurde inzwischen auf einem anderen Computer geändert. Wenn Sie speichern, ersetzt Ihre Fassung die andere.',
-    cy: 'Yn y cyfamser mae rhywun wedi newid hyn ar gyfrifiadur arall. Os cadwch, bydd eich fersiwn chi’n disodli eu fersiwn nhw.',
+  'Someone has since changed this. If you save, your version replaces theirs.': {
+    ru: 'Тем временем кто-то это изменил. Если сохранить, ваш вариант заменит чужой.',
+    uk: 'Тим часом хтось це змінив. Якщо зберегти, ваш варіант замінить чужий.',
+    pl: 'W międzyczasie ktoś to zmienił. Jeśli zapiszesz, twoja wersja zastąpi tamtą.',
+    de: 'Das hat inzwischen jemand anders geändert. Wenn Sie speichern, ersetzt Ihre Fassung die andere.',
+    cy: 'Yn y cyfamser mae rhywun wedi newid hyn. Os cadwch, bydd eich fersiwn chi’n disodli eu fersiwn nhw.',
   },
   'Without internet nobody can open this company here: it has no offline password yet.': {
     ru: 'Без интернета эту компанию здесь никто не откроет: у неё ещё нет офлайн-пароля.',

@@ -57,7 +57,7 @@ async function changed(shell: Shell) {
     const records = openRecords(shell)
     takeState(shell, next)
     shell.render()
-    noteOvertaken(shell, records)
+    if (next.workspace.storage.cloudLinked) noteOvertaken(shell, records)
     // A dialog that only shows something shows it as it is now.
     if (!document.querySelector('#modalroot form')) shell.renderModal()
   } catch (error) {

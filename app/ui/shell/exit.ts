@@ -1,5 +1,6 @@
 import { editorForm } from '../documents/editor/fields.ts'
 import * as exitChoice from './exit-choice.ts'
+import { openRecords } from './overtaken.ts'
 import { isMini, type Shell } from './shell.ts'
 
 const IDLE_WITHIN = 15_000
@@ -81,7 +82,7 @@ export function exitGuard(shell: Shell) {
         return undefined
       }
       page.unfinishedFor = [...page.unfinishedFor, id]
-      return page.editor ?? undefined
+      return page.editor ? { ...page.editor, stored: openRecords(shell).at(-1) } : undefined
     },
   }
 }

@@ -1,5 +1,5 @@
-// A company can be open on several computers. While a form stands open here, its record may come in changed by somebody else, and sending
-// the form would undo that without a word: so the form says it, and asks before it is sent.
+// While a form stands open, its record may come in changed by somebody else, from another computer of a company or while the program was
+// locked. Sending the form would undo that without a word: so the form says it, and asks before it is sent.
 import { notice } from '../../shared/builders.ts'
 import { MARKS } from '../../shared/email.ts'
 import { element } from '../common/paint.ts'
@@ -20,14 +20,13 @@ export function openRecords({ page: { modal, below, editor, state } }: Shell): (
 /** Newer records have come. `before`: how the open ones stood. */
 export function noteOvertaken(shell: Shell, before: readonly (string | undefined)[]): void {
   const { page, T } = shell
-  if (!page.state?.workspace.storage.cloudLinked) return
   const now = openRecords(shell)
   const dialogs = [...page.below, { modal: page.modal, layer: document.querySelector('#modalroot') }]
   for (const [i, { modal, layer }] of dialogs.entries()) {
     const form = layer?.querySelector('form')
     if (!modal || !form || before[i] === undefined || now[i] === before[i]) continue
     if (!modal['isOvertaken']) {
-      const text = T('Someone has since changed this on another computer.')
+      const text = T('Someone has since changed this.')
       form.prepend(element(notice(text, { warm: true, role: 'alert' })))
     }
     modal['isOvertaken'] = true
@@ -38,7 +37,7 @@ export function noteOvertaken(shell: Shell, before: readonly (string | undefined
 export async function mayReplace({ page, T, confirm }: Shell, form: HTMLFormElement): Promise<boolean> {
   const { modal } = page
   if (!modal?.['isOvertaken'] || !form.closest('#modalroot')) return true
-  const question = T('Someone has since changed this on another computer. If you save, your version replaces theirs.')
+  const question = T('Someone has since changed this. If you save, your version replaces theirs.')
   if (!(await confirm(question, { yes: T('Save'), danger: true }))) return false
   modal['isOvertaken'] = false
   return true

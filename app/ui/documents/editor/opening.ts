@@ -1,5 +1,6 @@
 import type { DocumentKind } from '../../../shared/records.ts'
 import { inTwoWeeks } from '../../../shared/repeated-document.ts'
+import { noteOvertaken } from '../../shell/overtaken.ts'
 import type { Writing, Shell } from '../../shell/shell.ts'
 import { focusInvoiceLine } from './fields.ts'
 import { blank, type Editor, filled, type Source } from './editor.ts'
@@ -73,7 +74,9 @@ export function opening(shell: Shell): Pick<Writing, 'newEditor' | 'fillEditor' 
 
     resumeEditor(unfinished) {
       if (!unfinished) return
-      show(unfinished as Editor)
+      const { stored, ...editor } = unfinished as Editor & { stored?: string }
+      show(editor)
+      noteOvertaken(shell, [stored])
       // Nothing of it is saved yet, so leaving always asks.
       page.editorBaseline = ''
       shell.toast(shell.T('You were writing this when the program locked. It is not saved yet.'))
