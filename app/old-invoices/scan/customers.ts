@@ -1,6 +1,14 @@
 // Whose invoice is it, where the review can't tell by itself: new customers, and those that somebody has to choose.
 import type { CustomerDetail, NewCustomer } from '../../shared/folder-import.ts'
-import { addressKey, completePostalAddress, emailKey, nameKey, type PostalAddress, samePostalAddress } from '../../clients/customer-keys.ts'
+import {
+  addressKey,
+  completePostalAddress,
+  emailKey,
+  nameKey,
+  type PostalAddress,
+  postcodeKey,
+  samePostalAddress,
+} from '../../clients/customer-keys.ts'
 import type { DocumentPreview } from '../../shared/document-preview.ts'
 import { isOffice } from '../../shared/office.ts'
 import type { Client } from '../../shared/records.ts'
@@ -110,11 +118,13 @@ function remember(customer: NewCustomer): Remembered {
   return { customer, name: nameKey(customer.name), address, email: emailKey(customer.email), postal: completePostalAddress(address) }
 }
 
-/** Whether two invoices may be for one new customer. */
-const agree = (one: Remembered, other: Remembered) =>
-  samePostalAddress(one.postal, other.postal)
-    ? one.email === other.email || !one.email || !other.email
-    : one.address === other.address && one.email === other.email && one.name === other.name
+/** Whether two invoices may be for one new customer. Without a number in the street, the whole address has to be the same. */
+function agree(one: Remembered, other: Remembered): boolean {
+  const isSameAddress = one.address === other.address && one.name === other.name
+  if (one.email === other.email && isSameAddress) return true
+  const isOpen = one.email === other.email || !one.email || !other.email
+  return isOpen && (samePostalAddress(one.postal, other.postal) || (isSameAddress && postcodeKey(one.address) !== ''))
+}
 
 /** Takes over what only the other invoice says. */
 function complete(first: Remembered, next: Remembered): void {

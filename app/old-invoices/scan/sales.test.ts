@@ -203,6 +203,11 @@ test('all invoices of a new customer plan the same one; what contradicts itself 
     planned,
     rows.map(() => ({ name: 'Jane Moor', address: LEEDS, email: 'jane@example.com' })),
   )
+  // A house with a name alone, and the e-mail only on the newer paper
+  const farm = rows.map(({ relative }, i) =>
+    row(relative, { 'Invoice number': `${i}`, 'Customer address': 'Home Farm, Fletching, TN22 3ST', ...(i > 1 && email) }),
+  )
+  assert.deepEqual(outcome(inspect(farm), farm), ['new Jane Moor', 'new Jane Moor', 'new Jane Moor'])
   const elsewhere = [...rows, row('d', { 'Invoice number': '4', 'Customer address': YORK })]
   assert.deepEqual(new Set(outcome(inspect(elsewhere), elsewhere)), new Set(['InvoiceConflict']))
   const shared = [row('a', email), row('b', { Customer: 'John Hall', 'Invoice number': '8', ...email })]
