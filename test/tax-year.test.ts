@@ -84,7 +84,7 @@ test('a sole trader’s year: sales, miles and costs become a tax estimate, and 
   }
   assert.equal((await saved('Save PDF', '**/ZRNPane-Sole-2025-working-paper.pdf')).subarray(0, 5).toString(), '%PDF-')
   await page.getByLabel('I understand this export contains readable financial records.').check()
-  const pack = openZip(await saved('Export accountant pack', '**/ZRNPane-Sole-2025-2026.zip'))
+  const pack = openZip(await saved('Export accountant pack', '**/ZRNPane-Sole-2025-2026-*.zip'))
   const rows = (name: string) => parseCSV(String(pack.read(name)).slice(1)).rows
   const paper = Object.fromEntries(rows('SOLE-working-paper-2025-2026.csv').map(([label, value]) => [label, value]))
   assert.deepEqual(
