@@ -213,7 +213,8 @@ export const tellMissing = (main: Main, names: readonly string[]): void =>
 /** So many names are said. */
 const MOST = 12
 
-function tell(main: Main, names: readonly string[], say: (T: ReturnType<typeof translator>, names: string) => string) {
+/** Says names that are missing, if there are any. */
+export function tell(main: Main, names: readonly string[], say: (T: ReturnType<typeof translator>, names: string) => string) {
   if (!names.length) return
   const more = names.length > MOST ? ` … (+${names.length - MOST})` : ''
   const message = say(translator(main.language), names.slice(0, MOST).join(', ') + more)

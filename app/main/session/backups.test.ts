@@ -129,6 +129,33 @@ describe('an encrypted backup', () => {
     assert.deepEqual(await restore(0), [true, 'First'])
   })
 
+  test('tells which invoices were issued since, and which file has them', async t => {
+    const made = await business(t)
+    const { state, file, host, ask, choose } = made
+    await ask('record-change', 'company', { name: 'Rowan Garden Care', address: '14 Orchard Lane, York' })
+    await ask('record-change', 'client', { name: 'Acme', address: '2 Quay, Whitby' })
+    const clientId = state.session?.db.clients[0]?.id
+    const day = '2026-10-15'
+    const issue = async () => {
+      const lines = [{ description: 'Hedge', quantity: 1, price: 60, vat: 0 }]
+      await ask('record-change', 'document', { clientId, kind: 'invoice', date: day, due: day, supply: day, lines })
+      await ask('record-change', 'issue', { id: state.session?.db.documents.at(-1)?.id ?? '' })
+    }
+    const restore = async (file: string) => {
+      choose('open', file)
+      host.calls.length = 0
+      await ask('backup-restore', { actorPassword: PASSWORD, password: PASSWORD })
+      return JSON.stringify(host.calls.filter(([name]) => name === 'showMessageBox'))
+    }
+    await issue()
+    await saveBackup(made, file)
+    assert.doesNotMatch(await restore(file), /INV/)
+    await issue()
+    const [, before = ''] = /records: INV-00002\. .* this file: ([^"]+)"/.exec(await restore(file)) ?? []
+    await restore(before)
+    assert.equal(state.session?.db.documents.length, 2)
+  })
+
   test('tells on a new computer that invoices may have gone out since, whose numbers would come again', async t => {
     const made = await business(t)
     await made.ask('record-change', 'numbering', { series: 'invoice', next: 40 })

@@ -36,7 +36,7 @@ import { tellNumbers } from './numbers-since.ts'
 import { peopleOf, tellPeople } from './people.ts'
 import { fetchOriginals } from '../saving/leave-damaged.ts'
 import { moveOriginals } from '../saving/move-originals.ts'
-import { refersToOriginals, tellMissing, withoutStore } from '../saving/originals.ts'
+import { refersToOriginals, tell, tellMissing, withoutStore } from '../saving/originals.ts'
 import { activeProfile, type ProcessState, vault } from '../process.ts'
 import { rules } from '../record-modules.ts'
 import { markAndBackup, requireStill, verifyVaultBytes } from '../saving/vault-file.ts'
@@ -202,6 +202,7 @@ async function restore(main: Main, state: ProcessState, file: string, password: 
     const answer = main.commit(next, { restored: true })
     tellNumbers(main, marks, restored)
     tellMissing(main, missing)
+    if (isOwn) tellLeftOut(main, copy, restored, safetyCopy)
     tellHome(main, restored.travelContext)
     tellPeople(main, copy.access, access, main.user.id)
     return answer
@@ -214,6 +215,19 @@ async function restore(main: Main, state: ProcessState, file: string, password: 
     key?.fill(0)
     originals?.close()
   }
+}
+
+/** Invoices that were issued since the backup was made: the clients have them, and the books have not. */
+function tellLeftOut(main: Main, before: BusinessRecords, restored: BusinessRecords, file: string): void {
+  const issued = ({ documents }: BusinessRecords) => documents.flatMap(({ issued, number }) => (issued && number ? [number] : []))
+  const kept = new Set(issued(restored))
+  const missing = issued(before).filter(number => !kept.has(number))
+  tell(main, missing, (T, names) =>
+    T(
+      'Issued after this backup, and no longer in your records: {names}. To go back to the records from before, choose “Settings → Password & backup → Restore backup” and this file: {file}',
+      { names, file },
+    ),
+  )
 }
 
 /**
