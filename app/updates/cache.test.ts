@@ -175,6 +175,14 @@ test('a damaged package of the version before can’t be gone back to, and stops
   assert.equal(previous(cache), undefined)
 })
 
+test('whoever goes back from a later version gets updates again, though its notes say more', async t => {
+  const { cache, install, confirm } = begin(t)
+  install('1.0.79', '1.0.81')
+  const note = join(cache.root, 'pending-install.json')
+  writeFileSync(note, JSON.stringify({ ...JSON.parse(readFileSync(note, 'utf8')), at: '2028-01-03' }))
+  assert.equal((await confirm('1.0.79'))?.version, '1.0.79')
+})
+
 test('notes that a power cut has emptied count as none', async t => {
   const { cache, save, install, confirm } = begin(t)
   save('1.0.79')

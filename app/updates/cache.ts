@@ -7,7 +7,7 @@
 
 import { existsSync, lstatSync, readdirSync, readFileSync, rmSync } from 'node:fs'
 import { basename, join } from 'node:path'
-import { hasExactly, isMembers } from '../records/helpers.ts'
+import { isMembers } from '../records/helpers.ts'
 import { refusal } from '../shared/refusal.ts'
 import { atomic, endSecondName, isHeld, remove } from '../vault/durable-write.ts'
 import { prepareInstaller, type Staged, verifyFile } from './installer-files.ts'
@@ -101,9 +101,9 @@ interface Journal {
 
 function journal(root: string): Journal | undefined {
   const note = readNote(journalFile(root))
-  if (note === undefined) return undefined
-  if (!hasExactly(note, ['directory', 'fromVersion'])) throw refusal('Invalid update cache metadata.')
-  return note as unknown as Journal
+  // A later version, from which somebody has gone back, may have said more.
+  const isSound = isMembers(note) && typeof note['directory'] === 'string' && typeof note['fromVersion'] === 'string'
+  return isSound ? (note as unknown as Journal) : undefined
 }
 
 /**
