@@ -37,7 +37,7 @@ describe('saving the recovery key', () => {
     const first = await saveKey(made, file)
     assert.equal(first, pending)
     if (process.platform !== 'win32') assert.equal(statSync(file).mode & 0o777, 0o600)
-    const form = /^FERNLIGHT PRIVATE RECOVERY KEY\nInstallation serial: .{36}\nRecovery key: FLR2-.{71}\n\nKeep .+\n$/
+    const form = /^FERNLIGHT PRIVATE RECOVERY KEY\nBusiness: Business 1\nInstallation serial: .{36}\nRecovery key: FLR2-.{71}\n\nKeep .+\n$/
     assert.match(readFileSync(file, 'utf8'), form)
     assert.equal((await ask('public-state')).recoveryPending, false)
     assert.equal((await (await program(t, state)).unlock()).recoveryPending, false)

@@ -36,7 +36,8 @@ import { recover as recoverCopy } from './storage-recovery.ts'
 import { remindOfRecoveryKey } from './recovery-reminder.ts'
 import { markAndBackup, sealCurrent, writeVault } from '../saving/vault-file.ts'
 
-const keyFile = (installationId: string, token: string) => `FERNLIGHT PRIVATE RECOVERY KEY
+const keyFile = (business: string, installationId: string, token: string) => `FERNLIGHT PRIVATE RECOVERY KEY
+Business: ${business}
 Installation serial: ${installationId}
 Recovery key: ${token}
 
@@ -91,17 +92,17 @@ async function confirmAccount({ identities }: ProcessState): Promise<void> {
  */
 export function saveRecoveryKey(state: ProcessState, session: Session, file: string): void {
   const { db, key, recovery, pendingRecovery = recoveryToken() } = session
+  const profile = activeProfile(state)
   const next = `${file}.${randomBytes(3).toString('hex')}.txt`
   const drop = () => remove(next)
   try {
-    writeFileSync(next, keyFile(db.installationId, pendingRecovery), { mode: 0o600, flag: 'wx', flush: true })
+    writeFileSync(next, keyFile(profile.label, db.installationId, pendingRecovery), { mode: 0o600, flag: 'wx', flush: true })
     flushFolder(dirname(file))
   } catch (error) {
     drop()
     throw error
   }
 
-  const profile = activeProfile(state)
   const { recoveryExportRequired = false } = profile
   const renewed = { ...session, pendingRecovery, recovery: inPlaceOf(wrapRecovery(key, pendingRecovery, db.installationId), { recovery }) }
   try {
