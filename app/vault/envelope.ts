@@ -1,3 +1,4 @@
+import type { Trail } from '../records/activity/newest.ts'
 import { REVISION } from '../records/migrate.ts'
 import type { KeySlot } from '../shared/records.ts'
 import { refusal } from '../shared/refusal.ts'
@@ -28,10 +29,15 @@ export interface VaultEnvelope {
   recovery?: RecoveryEnvelope
   /** The version of the program that has sealed it. */
   savedBy?: string
+  /** Everybody can read how far the activity log goes, and so which of two copies is the older one. */
+  log?: Trail
 
   /** Of large records `data` holds only the head, and these the rest. Out of a store they come as they are, not as text. */
   blocks?: (string | Uint8Array)[]
 }
+
+/** What everybody can read of a vault. */
+export type Outside = Omit<VaultEnvelope, 'data' | 'blocks'>
 
 /** The newest form that this program reads. */
 const LATEST = 4

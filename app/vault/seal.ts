@@ -1,4 +1,5 @@
 import manifest from '../../package.json' with { type: 'json' }
+import { trailOf } from '../records/activity/newest.ts'
 import { packsOf, prove } from '../records/activity/packed.ts'
 import type { Rules } from '../records/rules.ts'
 import type { BusinessRecords } from '../shared/records.ts'
@@ -31,6 +32,7 @@ export function sealRecords(records: BusinessRecords, key: Uint8Array, salt: str
     userSlots: ownersFirst.flatMap(user => user.slot ?? []),
     ...(recovery && { recovery }),
     savedBy: manifest.version,
+    ...(records.activity && { log: trailOf(records) }),
   })
   checkLength(vault.length)
   return vault

@@ -23,6 +23,26 @@ export function goesOnFrom({ activity }: Log, end: LogEnd | undefined): boolean 
   return pack !== undefined && (pack.last === end.length ? pack.hash === end.hash : entriesIn(pack).some(isEnd))
 }
 
+/** How far a log goes, for whoever can't read it. It tells nothing of the entries: nobody could guess one whole, with its random id. */
+export interface Trail {
+  length: number
+  /** When it was last added to. */
+  at: string
+  /** How the digests of its last entries begin, the newest first. */
+  digests: string
+}
+
+const LETTERS = 6
+/** A log stays whole until the records are large. Each vault and each backup has this text, and none may be too long to be read. */
+const MOST = 3000
+const beginning = ({ hash }: { hash: string }) => hash.slice(0, LETTERS)
+
+export const trailOf = ({ activity }: Log): Trail => ({
+  length: activity[0]?.sequence ?? 0,
+  at: activity[0]?.at ?? '',
+  digests: activity.slice(0, MOST).map(beginning).join(''),
+})
+
 /** Whether records have all that a copy holds, also one of another business: a restore takes its log over, entry by entry. */
 export const hasAllOf = (records: Log, copy: Log): boolean => {
   const end = logEnd(copy)
