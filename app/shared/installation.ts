@@ -40,6 +40,8 @@ export interface BusinessProfile {
   recoveryExportRequired?: boolean
   /** Tells the recovery key that belongs to the newest records from every other one. */
   recoveryKnown?: string
+  /** Where its backups on another drive are. */
+  secondCopies?: string
   /** When an e-mail was last on its way. Records that don't know of it are an older copy, however they got here. */
   emailAttemptAt?: Instant
   /** When this computer last had what its company has in the cloud. */

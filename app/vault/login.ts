@@ -4,7 +4,7 @@ import { id } from '../records/helpers.ts'
 import { activeOwners, assert, initialize, user } from '../records/users/users.ts'
 import type { BusinessRecords, KeySlot, User } from '../shared/records.ts'
 import { refusal } from '../shared/refusal.ts'
-import type { VaultEnvelope } from './envelope.ts'
+import type { Outside } from './envelope.ts'
 import { slot, unwrap } from './key-slots.ts'
 import { typedToken, unwrapRecovery } from './recovery-key.ts'
 import { keyFor } from './seal.ts'
@@ -15,7 +15,7 @@ import { keyFor } from './seal.ts'
  * that happens too, and the vault doesn't open.
  */
 export async function keyOf(
-  { userSlots = [], installationId = '', salt }: VaultEnvelope,
+  { userSlots = [], installationId = '', salt }: Outside,
   password: unknown,
   userId?: string,
 ): Promise<{ key: Buffer; slot: KeySlot | undefined }> {
@@ -30,7 +30,7 @@ export const isRecoveryKey = (typed: unknown): boolean => /^\s*FLR2-/.test(Strin
  * The key of a copy, out of what its owner still has: its recovery key, or the password of anybody whom it knows. Who was who when it was
  * made, nobody remembers, so all slots are tried.
  */
-export async function keyOfCopy(vault: VaultEnvelope, typed: unknown): ReturnType<typeof keyOf> {
+export async function keyOfCopy(vault: Outside, typed: unknown): ReturnType<typeof keyOf> {
   if (isRecoveryKey(typed)) return { key: unwrapRecovery(vault.recovery, typedToken(typed)), slot: undefined }
   const { userSlots = [], installationId = '' } = vault
   let refused: unknown
@@ -46,7 +46,7 @@ export async function keyOfCopy(vault: VaultEnvelope, typed: unknown): ReturnTyp
 }
 
 /** Who of the people in a copy has opened it, and may. Several may have the same password: `slot` is the first that it fits. */
-export async function keeperOf(records: BusinessRecords, { userSlots = [] }: VaultEnvelope, typed: unknown, slot: KeySlot): Promise<User> {
+export async function keeperOf(records: BusinessRecords, { userSlots = [] }: Outside, typed: unknown, slot: KeySlot): Promise<User> {
   let refused: unknown
   for (const other of userSlots.slice(userSlots.indexOf(slot))) {
     try {

@@ -1,9 +1,9 @@
-import { readFileSync, statSync } from 'node:fs'
+import { closeSync, openSync, readFileSync, readSync, statSync } from 'node:fs'
 import { resolve } from 'node:path'
 import { refusal } from '../shared/refusal.ts'
 import { freeBuffer } from '../shared/free-buffer.ts'
 import { atomic, type Validate, type Written } from './durable-write.ts'
-import { envelope, type VaultEnvelope } from './envelope.ts'
+import { envelope, type Outside, type VaultEnvelope } from './envelope.ts'
 import { LIMITS } from './limits.ts'
 import { isContainer, peek } from './originals/database.ts'
 import { plainPath, realPlace } from './originals/plain-path.ts'
@@ -32,6 +32,40 @@ function peekRecords(file: string): SealedVault {
 /** What everybody may know of a vault: who can open it, and whether all of it is there. */
 export const readDirectory = (file: string): VaultEnvelope =>
   isContainer(file) ? envelope(peek(plainPath(realPlace(file)), directoryIn)) : readEnvelope(file)
+
+/** So much of a large vault is read at once. What everybody can read is far shorter. */
+const PIECE = 256 * 1024
+
+/** What everybody can read of a vault, however large that is. */
+export function readOutside(file: string): Outside {
+  const { data: _, blocks: __, ...outside } = withoutRecords(file) ?? readDirectory(file)
+  return outside
+}
+
+/**
+ * A large vault without most of it. What everybody can read stands before its blocks, if it has any, and otherwise at the end. Nothing where it
+ * isn't there: the list of many blocks may be long itself.
+ */
+function withoutRecords(file: string): VaultEnvelope | undefined {
+  const { size } = statSync(file)
+  if (size < 2 * PIECE || isContainer(file)) return undefined
+  const handle = openSync(file, 'r')
+  try {
+    const piece = (from: number) => {
+      const bytes = Buffer.alloc(PIECE)
+      return bytes.toString('utf8', 0, readSync(handle, bytes, 0, PIECE, from))
+    }
+    const [first, last] = [piece(0), piece(size - PIECE)]
+    const [head = ''] = /^.{1,200}"data":"/.exec(first) ?? []
+    const [before, ...blocks] = first.split(',"blocks":[')
+    const text = blocks.length && last.endsWith('"]}') ? `${before},"blocks":[]}` : last
+    return envelope(head + text.slice(text.lastIndexOf('","schemaRevision":')))
+  } catch {
+    return undefined
+  } finally {
+    closeSync(handle)
+  }
+}
 
 /** What a vault file holds, once its form is known to be sound. */
 export function readEnvelope(file: string): VaultEnvelope {

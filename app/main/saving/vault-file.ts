@@ -4,7 +4,7 @@ import { existsSync, lstatSync, realpathSync } from 'node:fs'
 import { basename, join } from 'node:path'
 import { lengthOf, MAX_BYTES } from '../../cloud/snapshot.ts'
 import { goesOnFrom, logEnd } from '../../records/activity/newest.ts'
-import { run } from '../../records/attachment-context.ts'
+import { type Resolver, run } from '../../records/attachment-context.ts'
 import { now } from '../../shared/business-date.ts'
 import type { BusinessRecords } from '../../shared/records.ts'
 import { type Refusal, refusal } from '../../shared/refusal.ts'
@@ -17,7 +17,7 @@ import { LIMITS } from '../../vault/limits.ts'
 import { fault } from '../../vault/originals/plain-path.ts'
 import { verifyPublished } from '../../vault/published.ts'
 import { backupsFolder } from '../../vault/own-names.ts'
-import { rotate } from '../../vault/rotated-backups.ts'
+import { rotate, secondFolder } from '../../vault/rotated-backups.ts'
 import { openVault, sealRecords } from '../../vault/seal.ts'
 import type { SealedVault } from '../../vault/sealed-vault.ts'
 import { ANOTHER_VERSION, formOf, isStill, keepUnsaved, requireSame, sight } from '../../vault/sighting.ts'
@@ -167,8 +167,8 @@ export function markAndBackup(state: ProcessState, content?: SealedVault): void 
     if (state.originals) requireReader(state, ['blocksReader'])
     markKnown(file, db.installationId, db.schemaRevision)
     const profile = activeProfile(state)
-    if (!profile.vaultCreated) {
-      profile.vaultCreated = true
+    if (!profile.vaultCreated || profile.secondCopies !== secondCopies(db)) {
+      Object.assign(profile, { vaultCreated: true, secondCopies: secondCopies(db) })
       saveMeta(state)
     }
     state.backupStatus = rotate(file, {
@@ -192,14 +192,22 @@ export function markAndBackup(state: ProcessState, content?: SealedVault): void 
   }
 }
 
-const unread = () => {
-  throw fault('LOCAL_OBJECT_UNAVAILABLE')
+/** Where the backups on another drive are. */
+export const secondCopies = ({ preferences: { backupLocation }, installationId }: BusinessRecords): string =>
+  backupLocation ? secondFolder(backupLocation, installationId) : ''
+
+/** For reading records alone. Where their originals are is another question. */
+export const withoutOriginals: Resolver = {
+  verify: () => true,
+  read() {
+    throw fault('LOCAL_OBJECT_UNAVAILABLE')
+  },
 }
 
-/** The records in a copy that this key opens. Where its originals are is another question. */
+/** The records in a copy that this key opens. */
 export function recordsIn(copy: string, key: Uint8Array): BusinessRecords | undefined {
   try {
-    return run({ verify: () => true, read: unread }, () => openVault(read(copy), key, rules, { provesLater: true }))
+    return run(withoutOriginals, () => openVault(read(copy), key, rules, { provesLater: true }))
   } catch {
     return undefined
   }

@@ -186,7 +186,7 @@ describe('an encrypted backup', () => {
     await saveBackup(made, file)
     await lock()
     writeFileSync(vault(state), older)
-    rmSync(`${vault(state)}.backups`, { recursive: true })
+    for (const copies of ['backups', 'previous']) rmSync(`${vault(state)}.${copies}`, { recursive: true })
     host.next('showMessageBox', { response: 0, checkboxChecked: false })
     await ask('vault-unlock', { userId: ben, password: 'Ben’s own' })
     await ask('record-change', 'client', { name: 'Another way' })

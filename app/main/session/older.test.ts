@@ -202,7 +202,7 @@ test('who has changed his password on the laptop gets in with it where its versi
   await lock()
   renameSync(vault(state), join(state.folder, 'business (1).flvault'))
   cpSync(vault(laptop.state), vault(state))
-  host.next('showMessageBox', { response: 1, checkboxChecked: false })
+  host.next('showMessageBox', { response: 0, checkboxChecked: false })
   assert.equal((await unlock('new password')).data.clients[0]?.name, 'On the laptop')
 })
 
@@ -435,12 +435,12 @@ for (const isNew of [false, true])
     await save(({ clients }) => void clients.push(clientInput({ name: 'Since then' })))
     await lock()
     const back = await program(t, { folder: image })
-    const answer = () => back.host.next('showMessageBox', { response: 0, checkboxChecked: false })
-    answer()
     if (isNew) {
-      await assert.rejects(back.unlock(), /password does not open this backup/)
-      answer()
+      await assert.rejects(back.unlock(), /Nothing was opened/)
+      const [, asked] = back.host.calls.findLast(([name]) => name === 'showMessageBox') ?? []
+      assert.match(JSON.stringify(asked), /type its own password.*"buttons":\["Open the older records","Cancel"\],"defaultId":1/)
     }
+    back.host.next('showMessageBox', { response: 0, checkboxChecked: false })
     for (const _ of ['asked', 'not asked']) {
       back.state.attempts.waitUntil = 0
       assert.equal((await back.unlock(isNew ? 'new password' : PASSWORD)).data.clients.length, 1)

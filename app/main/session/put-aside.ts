@@ -47,25 +47,29 @@ export function tellAside(main: Main, state: ProcessState, session: Session): vo
   const others = newlyAside(state, session, mayRestore)
   if (!others.length || !mayRestore) return
   void attempt(() => saveMeta(state), 'What was put aside could not be noted')
-  const T = translator(main.language)
   const told = [db]
   for (const { copy, records } of others) {
     if (told.some(log => !lacksWork(log, records))) continue
     told.push(records)
     // Nothing has been saved in a new business, so it goes up to where the other one begins.
-    const ends = [db.activity[0] ?? records.activity.at(-1)!, records.activity[0]!]
-    const [own, other] = ends.map(({ at }) => dayAndTime(main.language, at)) as [string, string]
-    void main.ask({
-      type: 'warning',
-      title: 'ZRN Pane',
-      message: lacksWork(records, db)
-        ? T('There are two versions of these records, and each has changes that the other lacks.')
-        : T('These records are older than those last used on this computer.'),
-      detail: `${T(
-        'These records go up to {own}, the other version up to {other}. To open that one, choose “Settings → Password & backup → Restore backup” and the file named here. What is open now is kept, too.',
-        { own, other },
-      )}\n\n${copy}`,
-      buttons: [T('Close')],
-    })
+    const [own, other] = [db.activity[0] ?? records.activity.at(-1)!, records.activity[0]!]
+    tellOther(main, copy, { own: own.at, other: other.at, isOlder: !lacksWork(records, db) })
   }
+}
+
+/** Says that another version has what the open one lacks, how far both go, and where that is. */
+export function tellOther(main: Main, copy: string, { own, other, isOlder }: { own: string; other: string; isOlder: boolean }): void {
+  const T = translator(main.language)
+  void main.ask({
+    type: 'warning',
+    title: 'ZRN Pane',
+    message: isOlder
+      ? T('These records are older than those last used on this computer.')
+      : T('There are two versions of these records, and each has changes that the other lacks.'),
+    detail: `${T(
+      'These records go up to {own}, the other version up to {other}. To open that one, choose “Settings → Password & backup → Restore backup” and the file named here. What is open now is kept, too.',
+      { own: dayAndTime(main.language, own), other: dayAndTime(main.language, other) },
+    )}\n\n${copy}`,
+    buttons: [T('Close')],
+  })
 }

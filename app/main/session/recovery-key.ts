@@ -9,31 +9,31 @@ import { today } from '../../shared/business-date.ts'
 import type { Handlers } from '../../shared/operations/index.ts'
 import { codedRefusal, refusal } from '../../shared/refusal.ts'
 import { isFull } from '../../shared/system-errors.ts'
-import { copiesIn } from '../../vault/backup-list.ts'
 import { flushFolder, isHeld, remove, rename } from '../../vault/durable-write.ts'
 import { NEWER } from '../../vault/envelope.ts'
 import { onlyOwner } from '../../vault/login.ts'
 import { fault } from '../../vault/originals/plain-path.ts'
-import { backupsFolder } from '../../vault/own-names.ts'
 import { inPlaceOf, type RecoveryEnvelope, recoveryToken, typedToken, unwrapRecovery, wrapRecovery } from '../../vault/recovery-key.ts'
 import { nameInFiles } from '../../vault/profiles.ts'
 import { ANOTHER_VERSION } from '../../vault/sighting.ts'
-import { ANOTHER_BUSINESS, candidates } from '../../vault/storage-inspection.ts'
-import { readDirectory, readEnvelope } from '../../vault/vault-copy.ts'
+import { ANOTHER_BUSINESS } from '../../vault/storage-inspection.ts'
+import { readEnvelope } from '../../vault/vault-copy.ts'
 import { attempt } from '../attempt.ts'
 import { countFailure, mustWait } from './attempts.ts'
 import { keepMeta } from '../saving/metadata.ts'
 import { isBadSpot, leaveDamaged, moveOut } from '../saving/leave-damaged.ts'
 import { tellMissing } from '../saving/originals.ts'
 import { openWith, vaultOf } from './door.ts'
+import { openVersions, requireLastKey } from './entry.ts'
 import { giveUpTrip } from './give-up-trip.ts'
 import { type Enter, sessionOf } from './opening.ts'
 import { activeProfile, type ProcessState, type Session, vault } from '../process.ts'
 import { rules } from '../record-modules.ts'
 import { tellAside } from './put-aside.ts'
-import { asNewAsKnown, newerThan, requireNewestKey } from './older.ts'
+import { asNewAsKnown } from './older.ts'
 import { recover as recoverCopy } from './storage-recovery.ts'
 import { remindOfRecoveryKey } from './recovery-reminder.ts'
+import { allVersions } from './versions.ts'
 import { markAndBackup, sealCurrent, writeVault } from '../saving/vault-file.ts'
 
 const keyFile = (business: string, installationId: string, token: string) => `FERNLIGHT PRIVATE RECOVERY KEY
@@ -159,7 +159,8 @@ async function rekey(main: Main, state: ProcessState, token: unknown, newPasswor
   try {
     return await openWith(state, vaultOf(state, { whole: true }), {
       key({ recovery }) {
-        isUnread = opens(recovery, token) || isKeyOfCopy(state, token)
+        // Where something has brought an older vault back, it may not know the key that was saved last.
+        isUnread = [{ recovery }, ...openVersions(state, token)].some(version => opens(version.recovery, token))
         return { key: unwrapRecovery(recovery, token) }
       },
       signIn(db) {
@@ -167,11 +168,11 @@ async function rekey(main: Main, state: ProcessState, token: unknown, newPasswor
         return onlyOwner(db, newPassword, key)
       },
       async settle(opened) {
-        requireNewestKey(newerThan(state, opened), opened.db, token)
+        requireLastKey(state, opened.recovery, token)
         isRight = true
         // Under the new key no older copy would open any more.
         const recover = (copy: string) => recoverCopy(main, state, copy, { token, newPassword, confirm: true })
-        const newest = await asNewAsKnown(main, state, opened, { isReset: true, recover })
+        const newest = await asNewAsKnown(main, state, opened, { token, recover })
         if (newest !== opened) {
           key.fill(0)
           return newest
@@ -217,31 +218,11 @@ function opens(recovery: RecoveryEnvelope | undefined, token: unknown): boolean 
   }
 }
 
-/** Where something has brought an older vault back, it may not know the key that was saved last. The newest copies do. */
-function isKeyOfCopy(state: ProcessState, token: unknown): boolean {
-  const { recoveryKnown } = activeProfile(state)
-  return candidates(vault(state)).some(copy => {
-    try {
-      const { recovery } = readDirectory(copy)
-      return recovery?.iv === recoveryKnown && opens(recovery, token)
-    } catch {
-      return false
-    }
-  })
-}
-
 /** Whoever never saved the key that a reset has made has nothing but the one before it. The last copies from then still open with that. */
 function isFromBeforeReset(state: ProcessState, token: unknown): boolean {
-  const copies = copiesIn(backupsFolder(vault(state)))
-  // Those under one key lie in a folder of their own.
-  const last = copies.filter((copy, i) => copies.findIndex(other => dirname(other) === dirname(copy)) === i)
-  return last.some(copy => {
-    try {
-      return opens(readDirectory(copy).recovery, token)
-    } catch {
-      return false
-    }
-  })
+  const all = allVersions(state)
+  const today = all.find(({ path }) => path === vault(state))
+  return today !== undefined && all.some(({ salt, recovery }) => salt !== today.salt && opens(recovery, token))
 }
 
 /**

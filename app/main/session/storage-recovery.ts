@@ -16,8 +16,8 @@ import type { Text } from '../../shared/texts/index.ts'
 import { translator } from '../../shared/texts/translator.ts'
 import { withOwn } from '../../travel/content.ts'
 import { copiesIn } from '../../vault/backup-list.ts'
-import { atomic, type Validate } from '../../vault/durable-write.ts'
-import type { VaultEnvelope } from '../../vault/envelope.ts'
+import { atomic } from '../../vault/durable-write.ts'
+import { envelope, type VaultEnvelope } from '../../vault/envelope.ts'
 import { isRecoveryKey, keeperOf, keyOfCopy, onlyOwner, signIn } from '../../vault/login.ts'
 import { backupsFolder } from '../../vault/own-names.ts'
 import { inPlaceOf } from '../../vault/recovery-key.ts'
@@ -25,42 +25,38 @@ import { openVault } from '../../vault/seal.ts'
 import { requireAvailable } from '../../vault/storage-folder.ts'
 import { candidates } from '../../vault/storage-inspection.ts'
 import { read } from '../../vault/vault-copy.ts'
+import { attempt } from '../attempt.ts'
 import { countFailure, mustWait, reasonOf } from './attempts.ts'
 import { changeMeta, keepMeta, rememberHistoricalReader } from '../saving/metadata.ts'
 import { tellMissing } from '../saving/originals.ts'
 import { copyOf, openWith } from './door.ts'
+import { earlierPasswords, openedBy, openVersions, OTHER_PASSWORDS, recordsOf, requireLastKey, type Today, todaysFor } from './entry.ts'
 import { giveUpTrip, knowsTrip, tellHome } from './give-up-trip.ts'
 import { forgetRead } from './lock.ts'
-import { newestCopy } from './newest-copy.ts'
 import { type Enter, sessionOf } from './opening.ts'
-import { type Newest, newerThan, recoveryOf, requireNewestKey } from './older.ts'
 import { peopleOf, requireKnown, tellPeople } from './people.ts'
-import { lastHere, type Standing, standing } from './standing.ts'
 import { activeProfile, type ProcessState, type Session, vault } from '../process.ts'
 import { rules } from '../record-modules.ts'
 import { remindOfRecoveryKey } from './recovery-reminder.ts'
 import { tellNumbers } from './numbers-since.ts'
+import { tellAside, tellOther } from './put-aside.ts'
+import { allVersions, hasAllOf, isLast, newestVersions, type Version, versionOf } from './versions.ts'
 
 export const storageRecoveryHandlers = (main: Main, state: ProcessState, enter: Enter) =>
   ({
     async 'storage-recover'(input) {
       if (state.session) throw refusal('Lock the application before recovering damaged storage.')
       if (mustWait(state.attempts)) throw refusal('Wait before trying again.')
-      const before = vault(state)
       const goBack = leaveLostFolder(state)
       try {
         const typed = fields(input)
-        // On a new computer there is none, and the user's own folders open.
-        const newest = await newestCopy(backupsFolder(vault(state)), typed['password'] ?? typed['token'], {
-          isMoved: vault(state) !== before,
-          known: counters(state.meta).newest,
-        })
+        const newest = await copyToTake(state, typed['password'] ?? typed['token'])
         const { canceled, filePaths } = await main.openFile({
           title: 'Recover encrypted storage - select verified previous storage or a backup',
           ...(newest !== undefined && { defaultPath: newest }),
           filters: [{ name: 'Encrypted storage / previous copy', extensions: ['flvault', 'previous', 'tmp'] }],
         })
-        return canceled || !filePaths[0] ? undefined : await enter(await recover(main, state, filePaths[0], typed))
+        return canceled || !filePaths[0] ? undefined : await enter(await recover(main, state, filePaths[0], typed, true))
       } finally {
         if (!state.session) {
           goBack()
@@ -95,12 +91,35 @@ function leaveLostFolder(state: ProcessState): () => void {
   }
 }
 
+/** Whoever brings records back, and knows nothing of the copies, finds the newest chosen that opens with what he has typed. */
+async function copyToTake(state: ProcessState, typed: unknown): Promise<string | undefined> {
+  const file = vault(state)
+  const [last] = copiesIn(backupsFolder(file))
+  const copies = (versions: Version[]) => versions.filter(({ path }) => path !== file)
+  const newest = () => copies(openVersions(state, typed))
+  // Whoever never saved the recovery key that a reset has made has nothing but the one before it.
+  const hasNone = isRecoveryKey(typed) && activeProfile(state).recoveryExportRequired
+  const others = () =>
+    copies(allVersions(state))
+      .filter(version => hasNone || version.path === last || isLast(state, version))
+      .toSorted((a, b) => (b.log?.length ?? 0) - (a.log?.length ?? 0))
+  let opened = await openedBy(state, newest, typed, earlierPasswords(state))
+  if (!opened.length) opened = await openedBy(state, others, typed)
+  for (const { key } of opened) key.fill(0)
+  return (opened[0]?.version ?? newest()[0])?.path ?? last
+}
+
 /**
  * Keeps what is recovered from, and the vault that it replaces or, where that is damaged, its newest copy: somebody may have chosen an
  * older one by mistake, and two saves later nothing else on this computer would hold the newest records. Answers where these are.
  */
-function keepSafetyCopies(file: string, source: Buffer, validate: Validate): string | undefined {
+function keepSafetyCopies(file: string, source: Buffer, keys: ReadonlyMap<string, Buffer>): string | undefined {
   const copies = [source]
+  const validate = (copy: Buffer) => {
+    const key = keys.get(envelope(copy).salt)
+    // What another computer has saved since it reset the passwords opens with nothing that is known here.
+    if (key) openVault(copy, key, rules)
+  }
   for (const newest of [file, ...copiesIn(backupsFolder(file)), ...candidates(file)]) {
     try {
       const found = read(newest)
@@ -108,7 +127,7 @@ function keepSafetyCopies(file: string, source: Buffer, validate: Validate): str
       if (!found.equals(source)) copies.push(found)
       break
     } catch {
-      // Damaged, or of another key, whose copies stay as they are.
+      // Damaged.
     }
   }
   const time = now().getTime()
@@ -125,15 +144,16 @@ interface Typed {
   confirm?: unknown
 }
 
-/** Makes a copy of the vault the current one, and opens it. */
-export async function recover(main: Main, state: ProcessState, source: string, typed: Typed): Promise<Session> {
+/** Makes a copy of the vault the current one, and opens it. `tellsOthers`: nobody has been asked yet which version he wants. */
+export async function recover(main: Main, state: ProcessState, source: string, typed: Typed, tellsOthers = false): Promise<Session> {
   const { token, password = token, newPassword, confirm } = typed
   const file = vault(state)
   const copy = copyOf(state, source)
   let sealed: VaultEnvelope | undefined
-  let today: Standing | undefined
-  /** Where the vault is lost, or an older one was put there, a copy may be left that is newer than all of that. */
-  let newer: Newest | undefined
+  /** The version that decides who gets in, where that isn't the copy. */
+  let today: Today | undefined
+  /** Another newest version, which nobody would miss. */
+  let other: Version | undefined
   let trip: BusinessRecords['travelContext']
   /** With the recovery key the business gets a new vault key, as whenever all passwords are lost. */
   const fresh = isRecoveryKey(password) ? randomBytes(32) : undefined
@@ -150,43 +170,50 @@ export async function recover(main: Main, state: ProcessState, source: string, t
           return undefined
         })
         try {
-          today = await standing(file, { sealed: found, path: source, opened, typed: password, ...lastHere(state) })
+          if (opened && fresh) requireLastKey(state, found.recovery!, password, found.salt)
+          const own = versionOf(source, found)
+          today = await todaysFor(state, own, opened, password)
+          const isOther = (version: Version) => version.path !== file && !!version.log?.at && !hasAllOf(state, own, version)
+          if (tellsOthers) other = newestVersions(state, own).find(isOther)
         } catch (error) {
           opened?.key.fill(0)
           throw error
         }
         if (opened) return opened
-        if (today?.sealed.salt === found.salt) return { key: Buffer.from(today.key) }
-        throw today ? refusal(BEFORE_RESET) : refused
+        if (today?.leads && today.version.salt === found.salt) return { key: Buffer.from(today.key) }
+        throw today ? refusal(today.version.salt === found.salt ? OTHER_PASSWORDS : BEFORE_RESET) : refused
       },
       async signIn(db, { slot, key }) {
         if (confirm !== true) throw refusal('Confirm recovery before replacing current storage.')
-        newer = newerThan(state, today ? { db: today.records, key: today.key } : { db, key })
         const user = await whoComes(db, key, slot)
         isRight = true
         // A copy from before the trip, or from the drive of another one, has no place for the work that is still to come home.
-        const newest = (newer ?? today)?.records
-        const endsTrip = newest !== undefined && !knowsTrip(db, newest)
+        const endsTrip = today !== undefined && !knowsTrip(db, today.records)
         trip = db.travelContext
         // Where the office's own computer is lost, a copy from the USB drive is the business, and this its office.
         if (!state.drive) delete db.travelContext
-        if (endsTrip) db.travelState = newest.travelState!
-        if (endsTrip || (fresh && !today)) await giveUpTrip(main, db)
+        if (endsTrip) db.travelState = today!.records.travelState!
+        if (endsTrip || fresh) await giveUpTrip(main, db)
         rules.restored(db, user)
         return user
       },
       settle(opened) {
         const { db, key } = opened
         tellNumbers(main, counters(state.meta), db)
+        // The new key opens nothing of what was put aside.
+        if (fresh) void attempt(() => tellAside(main, state, opened), 'What was put aside could not be told of')
         const session = goesOn(opened)
         ownKey = session.key
         const marks = counters(state.meta)
-        const kept = keepSafetyCopies(file, copy.bytes, copied => {
-          // Since a reset, what lies there has another key than the copy.
-          openVault(copied, today && !copy.bytes.equals(copied) ? today.key : key, rules)
-        })
-        const known = (today ?? newer)?.records
-        if (isOlder(db, marks) && lacksWork(db, known)) tellOlder(main, [known, db], kept)
+        const keys = new Map([[sealed!.salt, key]])
+        if (today) keys.set(today.version.salt, today.key)
+        const kept = keepSafetyCopies(file, copy.bytes, keys)
+        if (isOlder(db, marks) && lacksWork(db, today?.records)) tellOlder(main, [today?.records, db], kept)
+        else if (other?.log && db.activity[0]) {
+          const records = other.salt === sealed!.salt ? recordsOf(state, other, key) : undefined
+          const isMissed = records ? lacksWork(db, records) : other.salt !== sealed!.salt
+          if (isMissed) tellOther(main, other.path, { own: db.activity[0].at, other: other.log.at, isOlder: false })
+        }
         append(db, 'Explicit recovery from encrypted backup', {
           entityType: 'recovery',
           entityId: db.installationId,
@@ -196,7 +223,7 @@ export async function recover(main: Main, state: ProcessState, source: string, t
         // Only somebody who is in can review the settings. The next save of old invoices asks for that.
         if (state.metadataStatus !== 'needs-review') rememberHistoricalReader(state, db)
         // The copy may be older than the recovery key that its owner saved last.
-        if (!today?.hasAll) remindOfRecoveryKey(state)
+        if (!today?.leads) remindOfRecoveryKey(state)
         tellMissing(main, copy.takePlace(session))
         tellHome(main, trip)
         if (today) tellPeople(main, today.records.access, session.db.access, session.currentUserId)
@@ -226,33 +253,30 @@ export async function recover(main: Main, state: ProcessState, source: string, t
   async function whoComes(db: BusinessRecords, key: Buffer, slot: KeySlot | undefined): Promise<User> {
     // A copy from before the second drive was chosen would end the copies there without a word.
     if (today) db.preferences = withOwn(db.preferences, today.records.preferences)
-    if (fresh) {
-      requireNewestKey(newer, db, password)
-      return onlyOwner(db, newPassword, fresh)
+    if (fresh) return onlyOwner(db, newPassword, fresh)
+    if (today?.leads && today.slot) {
+      db.access = today.records.access
+      return keeperOf(today.records, today.version, password, today.slot)
     }
-    const keeper = () => (slot ? keeperOf(db, sealed!, password, slot) : signIn(db, undefined, password, key))
-    const me = today?.hasAll ? today.user : await keeper()
+    const me = await (slot ? keeperOf(db, sealed!, password, slot) : signIn(db, undefined, password, key))
     users.assert(me, 'backup.manage')
-    if (newer) await requireKnown(me, newer.records, password)
-    const known = newer ?? today
-    if (known) db.access = peopleOf(own(db), known.records, me, !today || today.hasAll || today.key.equals(key))
+    if (today) {
+      await requireKnown(me, today.records, password)
+      db.access = peopleOf(db, today.records, me, today.key.equals(key))
+    }
     return me
-  }
-
-  /** Whose people and keys go on. */
-  function own(db: BusinessRecords): BusinessRecords {
-    return today?.hasAll ? today.records : db
   }
 
   /** Under which key the business goes on. */
   function goesOn(opened: Session): Session {
     const { db, currentUserId } = opened
-    if (fresh) {
-      const session = sessionOf(db, fresh, currentUserId)
-      return { ...session, recovery: inPlaceOf(session.recovery, opened, ...(today ? [today.sealed] : [])) }
-    }
-    const session = today?.hasAll ? sessionOf(db, Buffer.from(today.key), currentUserId, today.sealed) : opened
-    return { ...session, recovery: (newer && recoveryOf(newer, own(db))) ?? session.recovery }
+    const session = fresh
+      ? sessionOf(db, fresh, currentUserId)
+      : today?.leads
+        ? sessionOf(db, Buffer.from(today.key), currentUserId, today.version)
+        : opened
+    if (fresh) session.recovery = inPlaceOf(session.recovery, opened, ...(today ? [today.version] : []))
+    return session
   }
 }
 

@@ -235,14 +235,14 @@ test('who opens the laptop’s version hears whose access differs in the own one
 })
 
 test('the own password finds the own version beside the laptop’s, though it opens older copies, too', async t => {
-  const { state, file, old, exchange, answer, unlock } = await twoComputers(t, async () => {}, newPassword)
+  const { file, old, exchange, answer, asked, unlock } = await twoComputers(t, async () => {}, newPassword)
   rmSync(`${file}.backups`, { recursive: true })
   mkdirSync(`${file}.backups`)
   copyFileSync(old, join(`${file}.backups`, 'before-restore-1791979200000.flvault'))
   exchange()
-  answer(0)
-  await assert.rejects(unlock(NEW), /different passwords from the records on this computer/)
-  state.attempts.waitUntil = 0
+  answer(1)
+  await assert.rejects(unlock(NEW), /Nothing was opened/)
+  assert.doesNotMatch(asked().at(-1) ?? '', /Open this computer’s version/, 'which it doesn’t open')
   answer(0)
   assert.equal((await unlock()).data.clients[0]?.name, 'Here')
 })

@@ -21,7 +21,7 @@ import { begin, openWith, vaultOf } from './door.ts'
 import { requireErasureClear } from './gates.ts'
 import type { Enter } from './opening.ts'
 import { activeProfile, type ProcessState, type Session, vault } from '../process.ts'
-import { asNewAsKnown, copyWith } from './older.ts'
+import { asNewAsKnown, versionWith } from './older.ts'
 import { recover } from './storage-recovery.ts'
 import { rules } from '../record-modules.ts'
 import { remindOfRecoveryKey } from './recovery-reminder.ts'
@@ -43,7 +43,7 @@ export const unlockHandlers = (main: Main, state: ProcessState, enter: Enter) =>
         try {
           outcome = await unlock(state, fields(input))
         } catch (error) {
-          const copy = (error as Error).message === WRONG ? await copyWith(main, state, password) : undefined
+          const copy = (error as Error).message === WRONG ? await versionWith(main, state, password) : undefined
           if (copy === undefined) throw error
           return await enter(await way.recover(copy))
         }

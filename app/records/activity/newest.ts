@@ -43,6 +43,20 @@ export const trailOf = ({ activity }: Log): Trail => ({
   digests: activity.slice(0, MOST).map(beginning).join(''),
 })
 
+/** Anybody can write into a file. */
+export function isTrail(value: unknown): value is Trail {
+  const { length, at, digests } = (value ?? {}) as Partial<Trail>
+  const isTime = at === '' || (typeof at === 'string' && at.length < 40 && !Number.isNaN(Date.parse(at)))
+  return Number.isSafeInteger(length) && isTime && typeof digests === 'string' && digests.length <= MOST * LETTERS
+}
+
+/** Whether a log goes on from where another one ended, as `goesOnFrom` says of records. Nothing where that was so long ago that this one doesn't tell. */
+export function leadsFrom({ length, digests }: Trail, end: LogEnd): boolean | undefined {
+  if (end.length === 0) return true
+  const at = (length - end.length) * LETTERS
+  return at >= digests.length ? undefined : at >= 0 && digests.startsWith(beginning(end), at)
+}
+
 /** Whether records have all that a copy holds, also one of another business: a restore takes its log over, entry by entry. */
 export const hasAllOf = (records: Log, copy: Log): boolean => {
   const end = logEnd(copy)

@@ -212,6 +212,14 @@ export default {
       de: 'Diese Daten reichen bis {own}, die andere Version bis {other}. Um sie zu öffnen, wählen Sie „Einstellungen → Passwort und Sicherung → Sicherung wiederherstellen“ und die hier genannte Datei. Was jetzt geöffnet ist, bleibt ebenfalls erhalten.',
       cy: 'Mae’r cofnodion hyn yn mynd hyd at {own}, a’r fersiwn arall hyd at {other}. I agor honno, dewiswch “Gosodiadau → Cyfrinair a chopi wrth gefn → Adfer copi wrth gefn” a’r ffeil a enwir yma. Cedwir yr hyn sydd ar agor nawr hefyd.',
     },
+  'What you typed does not open the version in the file named here. To open that one, choose “Cancel” and type its own password or recovery key.':
+    {
+      ru: 'То, что вы ввели, не открывает версию в указанном здесь файле. Чтобы открыть её, выберите «Отмена» и введите её собственный пароль или ключ восстановления.',
+      uk: 'Те, що ви ввели, не відкриває версію в указаному тут файлі. Щоб відкрити її, виберіть «Скасувати» і введіть її власний пароль або ключ відновлення.',
+      pl: 'To, co wpisano, nie otwiera wersji w podanym tu pliku. Aby ją otworzyć, wybierz „Anuluj” i wpisz jej własne hasło lub klucz odzyskiwania.',
+      de: 'Ihre Eingabe öffnet die Version in der hier genannten Datei nicht. Um diese zu öffnen, wählen Sie „Abbrechen“ und geben Sie deren eigenes Passwort oder deren Wiederherstellungsschlüssel ein.',
+      cy: 'Nid yw’r hyn a deipioch yn agor y fersiwn yn y ffeil a enwir yma. I agor honno, dewiswch “Canslo” a theipiwch ei chyfrinair neu ei hallwedd adfer ei hun.',
+    },
   'Open this computer’s version': {
     ru: 'Открыть версию этого компьютера',
     uk: 'Відкрити версію цього комп’ютера',
