@@ -1,6 +1,7 @@
 // A synchronised folder, or somebody with a file manager, can bring an older vault back while the business is locked. It opens like any
 // other, and whoever goes on with it misses what was saved since. So this computer remembers how far the records went, and asks.
 
+import { statSync } from 'node:fs'
 import type { Main } from '../../contract.ts'
 import { append } from '../../records/activity/audit.ts'
 import { goesOnFrom, logEnd, trailOf } from '../../records/activity/newest.ts'
@@ -110,6 +111,9 @@ function goOn(main: Main, state: ProcessState, session: Session, { version, reco
 const OTHER_ENTRY: Text =
   'What you typed does not open the version in the file named here. To open that one, choose “Cancel” and type its own password or recovery key.'
 
+/** A file from an earlier version of the program doesn't tell, and in a new business there is nothing to tell. */
+const lastChange = ({ log, path }: Version) => log?.at || statSync(path).mtime.toISOString()
+
 /** Says what lies in the place of the newest version, and asks how to go on. The last answer is to cancel. */
 function ask(
   main: Main,
@@ -120,7 +124,7 @@ function ask(
 ): Promise<number> {
   const T = translator(main.language)
   const time = (at = '') => dayAndTime(main.language, at)
-  const own = newest?.log?.at
+  const own = newest && lastChange(newest)
   const isApart = other !== undefined
   const detail = isApart
     ? T(
@@ -162,7 +166,7 @@ export async function versionWith(main: Main, state: ProcessState, password: unk
       if (!keeper) continue
       const isOlder = isAfter(state, version, own)
       const way = isOlder ? 'Open the newest copy' : 'Open this computer’s version'
-      return (await ask(main, version, isOlder ? undefined : (own.log?.at ?? ''), [way])) === 0 ? version.path : undefined
+      return (await ask(main, version, isOlder ? undefined : lastChange(own), [way])) === 0 ? version.path : undefined
     }
     return undefined
   } finally {
@@ -194,7 +198,7 @@ async function choose(
   const isApart = newest?.leads === false
   const wayBack: Text[] = newest && mayRestore && opens ? [isApart ? 'Open this computer’s version' : 'Open the newest copy'] : []
   const ways: Text[] = [...wayBack, isApart ? 'Open the other version' : 'Open the older records']
-  const answer = await ask(main, newest?.version, isApart ? (db.activity[0]?.at ?? '') : undefined, ways, opens)
+  const answer = await ask(main, newest?.version, isApart ? lastChange(versionAt(vault(state))) : undefined, ways, opens)
   if (answer === wayBack.length) {
     if (mayRestore) {
       // The older ones may not know that the business is away on a USB drive.

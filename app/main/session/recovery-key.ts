@@ -33,7 +33,7 @@ import { tellAside } from './put-aside.ts'
 import { asNewAsKnown } from './older.ts'
 import { recover as recoverCopy } from './storage-recovery.ts'
 import { remindOfRecoveryKey } from './recovery-reminder.ts'
-import { allVersions } from './versions.ts'
+import { allVersions, hasLastKey } from './versions.ts'
 import { markAndBackup, sealCurrent, writeVault } from '../saving/vault-file.ts'
 
 const keyFile = (business: string, installationId: string, token: string) => `FERNLIGHT PRIVATE RECOVERY KEY
@@ -160,7 +160,8 @@ async function rekey(main: Main, state: ProcessState, token: unknown, newPasswor
     return await openWith(state, vaultOf(state, { whole: true }), {
       key({ recovery }) {
         // Where something has brought an older vault back, it may not know the key that was saved last.
-        isUnread = [{ recovery }, ...openVersions(state, token)].some(version => opens(version.recovery, token))
+        const others = openVersions(state, token).filter(version => version.log || hasLastKey(state, version))
+        isUnread = [{ recovery }, ...others].some(version => opens(version.recovery, token))
         return { key: unwrapRecovery(recovery, token) }
       },
       signIn(db) {

@@ -139,6 +139,40 @@ for (const isLost of [true, false])
     assert.equal(clientsOf(made)?.length, 4)
   })
 
+test('what opened a business before its passwords were reset opens nothing after an update either', async t => {
+  const made = await business(t)
+  const { state, ask, lock, nextDay } = made
+  const file = vault(state)
+  const token = await saveKey(made, join(temporaryFolder(t), 'key.txt'))
+  await lock()
+  const old = join(temporaryFolder(t), 'old')
+  copyFileSync(file, old)
+  nextDay()
+  await ask('recovery-login-reset', { token, newPassword: 'since the reset', confirmResetUsers: true })
+  await add(made, 'Since then')
+  await lock()
+  forgetLogs(made, old)
+  const updated = await program(t, { folder: state.folder, keepsOriginals: false })
+  // He only presses Enter.
+  updated.host.dialogs.showMessageBox = async (_, { defaultId = 0 }) => Promise.resolve({ response: defaultId, checkboxChecked: false })
+  updated.host.dialogs.showOpenDialog = async (_, { defaultPath = '' }) => Promise.resolve({ canceled: false, filePaths: [defaultPath] })
+  const refuses = async (attempt: () => Promise<unknown>, reason: RegExp) => {
+    updated.state.attempts.waitUntil = 0
+    await assert.rejects(attempt(), reason)
+  }
+  await refuses(() => updated.unlock(), /^Error: Wrong password\.$/)
+  await refuses(() => updated.ask('storage-recover', { password: PASSWORD, confirm: true }), /Type today’s password/)
+  await refuses(
+    () => updated.ask('recovery-login-reset', { token, newPassword: 'chosen now', confirmResetUsers: true }),
+    /This is an earlier key/,
+  )
+  copyFileSync(old, file)
+  await refuses(() => updated.unlock(), /Nothing was opened/)
+  updated.state.attempts.waitUntil = 0
+  await updated.unlock('since the reset')
+  assert.deepEqual(clientsOf(updated), ['Since then'])
+})
+
 for (const log of [
   { length: 9999, at: '2030-01-01T00:00:00.000Z', digests: 'abcdef' },
   { length: Number.MAX_VALUE, at: 'never', digests: null },

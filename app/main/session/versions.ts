@@ -65,7 +65,7 @@ export function allVersions(state: ProcessState, installationId = knownInstallat
   const file = vault(state)
   const { secondCopies = '' } = activeProfile(state)
   const paths = [file, ...beside(file), ...copiesIn(backupsFolder(file)), ...copiesIn(secondCopies)]
-  return [...new Set(paths)].flatMap(path => {
+  const all = [...new Set(paths)].flatMap(path => {
     try {
       // What a business that has moved left here is older than any backup of it.
       if (damaged.has(path + fileVersion(path)) || (path === file && movedFrom(file))) return []
@@ -77,6 +77,23 @@ export function allVersions(state: ProcessState, installationId = knownInstallat
       return []
     }
   })
+  noteReset(state, all)
+  return all
+}
+
+/**
+ * Earlier versions of the program didn't say what a reset has taken the place of. If the newest backup has the last recovery key that was known
+ * here, those under other keys are from before.
+ */
+function noteReset(state: ProcessState, all: readonly Version[]) {
+  const backups = all.filter(({ path }) => path.startsWith(backupsFolder(vault(state)) + sep))
+  const [last] = backups
+  if (!last || !hasLastKey(state, last)) return
+  const before = backups.filter(({ salt, recovery }) => salt !== last.salt && !recovery?.replaces).map(({ salt }) => salt)
+  if (!before.length) return
+  for (const { salt, recovery } of all) {
+    if (recovery && salt === last.salt) recovery.replaces = [...new Set([...(recovery.replaces ?? []), ...before])]
+  }
 }
 
 /** Vaults in the same folder: somebody, or a synchronised folder, may have given one any name. What a crash has left of a save was nobody's yet. */
@@ -149,8 +166,9 @@ export function hasAllOf(state: ProcessState, one: Version, other: Version): boo
 export function isAfter(state: ProcessState, one: Version, other: Version): boolean {
   if (one.salt === other.salt) return hasAllOf(state, one, other) && !hasAllOf(state, other, one)
   // The passwords were reset since. If another computer has done that, it says nothing against what was done here meanwhile.
-  if (!one.log || !one.recovery?.replaces?.includes(other.salt)) return false
-  return hasLastKey(state, one) || (isHere(state, one) && leadsFrom(one.log, counters(state.meta).newest ?? endOf(other)) !== false)
+  if (!one.recovery?.replaces?.includes(other.salt)) return false
+  if (hasLastKey(state, one)) return true
+  return one.log !== undefined && isHere(state, one) && leadsFrom(one.log, counters(state.meta).newest ?? endOf(other)) !== false
 }
 
 /** The newest versions. What goes on from the last use here comes first, then what lies in the vault's place. `wanted` may lie anywhere. */
