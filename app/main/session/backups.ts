@@ -219,9 +219,8 @@ async function restore(main: Main, state: ProcessState, file: string, password: 
 
 /** Invoices that were issued since the backup was made: the clients have them, and the books have not. */
 function tellLeftOut(main: Main, before: BusinessRecords, restored: BusinessRecords, file: string): void {
-  const issued = ({ documents }: BusinessRecords) => documents.flatMap(({ issued, number }) => (issued && number ? [number] : []))
-  const kept = new Set(issued(restored))
-  const missing = issued(before).filter(number => !kept.has(number))
+  const kept = new Set(restored.documents.filter(({ issued }) => issued).map(({ id }) => id))
+  const missing = before.documents.flatMap(({ id, issued, number }) => (issued && number && !kept.has(id) ? [number] : []))
   tell(main, missing, (T, names) =>
     T(
       'Issued after this backup, and no longer in your records: {names}. To go back to the records from before, choose “Settings → Password & backup → Restore backup” and this file: {file}',
