@@ -166,7 +166,9 @@ export async function versionWith(main: Main, state: ProcessState, password: unk
       if (!keeper) continue
       const isOlder = isAfter(state, version, own)
       const way = isOlder ? 'Open the newest copy' : 'Open this computer’s version'
-      return (await ask(main, version, isOlder ? undefined : lastChange(own), [way])) === 0 ? version.path : undefined
+      if ((await ask(main, version, isOlder ? undefined : lastChange(own), [way])) === 0) return version.path
+      // The password was right.
+      throw refusal('Nothing was opened, and nothing was changed.')
     }
     return undefined
   } finally {

@@ -100,6 +100,18 @@ test('after a reset no password from before opens an older vault that was put ba
   assert.deepEqual(clientsOf(made), ['Since then'])
 })
 
+test('whoever cancels the question about an older vault does not read that his password is wrong', async t => {
+  const { state, host, ask, lock, login } = await business(t)
+  await lock()
+  const old = readFileSync(vault(state))
+  await login(PASSWORD)
+  await ask('password-change', { oldPassword: PASSWORD, newPassword: 'of today' })
+  await lock()
+  writeFileSync(vault(state), old)
+  host.dialogs.showMessageBox = async (_, { cancelId = 0 }) => Promise.resolve({ response: cancelId, checkboxChecked: false })
+  await assert.rejects(login('of today'), /Nothing was opened/)
+})
+
 /** As programs from before have saved them. */
 function forgetLogs({ state }: Program, ...others: string[]) {
   for (const file of [...others, vault(state), `${vault(state)}.previous`, ...copiesIn(`${vault(state)}.backups`)]) {
