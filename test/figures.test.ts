@@ -343,21 +343,23 @@ test('a sole trader who went on in a new business, or is new here, reads where t
   const page = await program('?mode=full&sole')
   await page.locator('.navgroup').getByRole('button', { name: 'Sole trader', exact: true }).press('Enter')
   const before = page.getByText('The records here begin on 1\u00a0Jul\u00a02026.')
-  const changed = (effectiveDate: string, otherTradingProfit = 0) =>
+  const changed = (effectiveDate: string, entered = {}) =>
     page.evaluate(
-      ([effectiveDate, otherTradingProfit]) => {
+      ([effectiveDate, entered]) => {
         Object.assign(fake.state.businessLifecycle, { effectiveDate })
         fake.state.business.company = 'one'
         for (const report of Object.values(fake.state.soleReports ?? {}))
-          if ('plan' in report) Object.assign(report.plan, { otherTradingProfit })
+          if ('plan' in report) Object.assign(report.plan, { otherTradingProfit: 0, adjustment: 0, ...entered })
         fake.push('state-changed')
       },
-      [effectiveDate, otherTradingProfit] as const,
+      [effectiveDate, entered] as const,
     )
-  await changed('2026-07-01')
-  await before.waitFor()
-  await changed('2026-07-01', 1_500_000)
-  await before.waitFor({ state: 'detached' })
+  for (const entered of [{ otherTradingProfit: 1_500_000 }, { adjustment: 1_500_000 }]) {
+    await changed('2026-07-01')
+    await before.waitFor()
+    await changed('2026-07-01', entered)
+    await before.waitFor({ state: 'detached' })
+  }
 
   const firstInvoice = (date: string, adjustment = 0) =>
     page.evaluate(

@@ -29,7 +29,7 @@ function workedBefore({ state }: Pick<UxContext, 'state'>, from: BusinessDate): 
 
 /** Whether a tax year lacks the profit of such an earlier business, which only its owner can enter. */
 export const lacksProfit = (ux: Pick<UxContext, 'state'>, { from, plan }: SoleReport): boolean =>
-  workedBefore(ux, from) && plan.otherTradingProfit === 0
+  workedBefore(ux, from) && plan.otherTradingProfit === 0 && plan.adjustment <= 0
 
 /**
  * What a sole trader pays to the tax office next, and hasn't ticked off yet. Of a blank year nobody has entered anything yet: there was
