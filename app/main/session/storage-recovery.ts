@@ -208,7 +208,9 @@ export async function recover(main: Main, state: ProcessState, source: string, t
         const keys = new Map([[sealed!.salt, key]])
         if (today) keys.set(today.version.salt, today.key)
         const kept = keepSafetyCopies(file, copy.bytes, keys)
-        if (isOlder(db, marks) && lacksWork(db, today?.records)) tellOlder(main, [today?.records, db], kept)
+        // What lies in the vault's place may be as old.
+        const known = today && !isOlder(today.records, marks) ? today.records : undefined
+        if (isOlder(db, marks) && lacksWork(db, known)) tellOlder(main, [known, db], kept)
         else if (other?.log && db.activity[0]) {
           const records = other.salt === sealed!.salt ? recordsOf(state, other, key) : undefined
           const isMissed = records ? lacksWork(db, records) : other.salt !== sealed!.salt

@@ -112,6 +112,30 @@ test('whoever cancels the question about an older vault does not read that his p
   await assert.rejects(login('of today'), /Nothing was opened/)
 })
 
+test('whoever recovers a copy from an older folder that was put back hears that it is older', async t => {
+  const made = await business(t)
+  const { state, host, lock, nextDay, unlock, recover } = made
+  await add(made, 'First')
+  await lock()
+  const old = temporaryFolder(t)
+  cpSync(state.folder, old, { recursive: true })
+  nextDay()
+  await unlock()
+  await add(made, 'Since then')
+  await lock()
+  rmSync(`${vault(state)}.previous`)
+  rmSync(`${vault(state)}.backups`, { recursive: true })
+  for (const name of ['business.flvault', 'business.flvault.backups'])
+    cpSync(join(old, name), join(state.folder, name), { recursive: true })
+  const asked: string[] = []
+  host.dialogs.showMessageBox = async (_, { message }) => {
+    asked.push(message)
+    return Promise.resolve({ response: 0, checkboxChecked: false })
+  }
+  await recover({ password: PASSWORD })
+  assert.match(asked.join(), /older than those last used/)
+})
+
 /** As programs from before have saved them. */
 function forgetLogs({ state }: Program, ...others: string[]) {
   for (const file of [...others, vault(state), `${vault(state)}.previous`, ...copiesIn(`${vault(state)}.backups`)]) {
