@@ -136,10 +136,9 @@ function lateBegin(ux: UxContext, { from }: SoleReport): BusinessDate | undefine
 /** The tax bill is for the whole year, also for whoever went on in a new business, as for VAT, or began to use the program in the middle. */
 function earlierProfit(ux: UxContext, report: Report): string | false {
   const { T, day, state } = ux
-  if (!hasTax(report) || report.plan.otherTradingProfit > 0) return false
   // Some have entered it as an adjustment.
-  const late = report.plan.adjustment > 0 ? undefined : lateBegin(ux, report)
-  const begin = lacksProfit(ux, report) ? state.businessLifecycle.effectiveDate : late
+  if (!hasTax(report) || report.plan.otherTradingProfit > 0 || report.plan.adjustment > 0) return false
+  const begin = lacksProfit(ux, report) ? state.businessLifecycle.effectiveDate : lateBegin(ux, report)
   if (!begin) return false
   return T(
     'The records here begin on {day}. If you were already self-employed in {year}, enter the profit from before below, under “{section}”, as “{field}”: the tax shown leaves it out.',
