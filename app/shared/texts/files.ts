@@ -202,7 +202,7 @@ export default {
       uk: 'Виставлено після цієї резервної копії, і в записах цього більше немає: {names}. Щоб повернути попередні записи, виберіть «Налаштування → Пароль і резервні копії → Відновити резервну копію» і цей файл: {file}',
       pl: 'Wystawione po utworzeniu tej kopii zapasowej, a w danych już ich nie ma: {names}. Aby wrócić do poprzednich danych, wybierz „Ustawienia → Hasło i kopie zapasowe → Przywróć kopię zapasową” i ten plik: {file}',
       de: 'Nach dieser Sicherung ausgestellt und nicht mehr in Ihren Daten: {names}. Um zu den Daten von vorher zurückzukehren, wählen Sie „Einstellungen → Passwort und Sicherung → Sicherung wiederherstellen“ und diese Datei: {file}',
-      cy: 'Cyhoeddwyd ar ôl y copi wrth gefn hwn, ac nid yw yn eich cofnodion mwyach: {names}. I fynd yn ôl at y cofnodion blaenorol, dewiswch “Gosodiadau → Cyfrinair a chopi wrth gefn → Adfer copi wrth gefn” a’r ffeil hon: {file}',
+      cy: 'Cyhoeddwyd ar ôl y copi wrth gefn hwn, ac nid ydynt yn eich cofnodion mwyach: {names}. I fynd yn ôl at y cofnodion blaenorol, dewiswch “Gosodiadau → Cyfrinair a chopi wrth gefn → Adfer copi wrth gefn” a’r ffeil hon: {file}',
     },
   'These records go up to {own}, the other version up to {other}. To open that one, choose “Settings → Password & backup → Restore backup” and the file named here. What is open now is kept, too.':
     {
