@@ -144,8 +144,11 @@ export function freeName(name: string, isTaken: (name: string) => boolean): stri
   }
 }
 
-/** What a business is called in the names of files: on a stick lie those of several. */
-export const nameInFiles = ({ label }: BusinessProfile): string => label.replace(/[<>:"/\\|?*\p{Cc}]/gu, '_')
+/**
+ * What a business is called in the names of files: on a stick lie those of several. A long one leaves no room for what stands behind a name
+ * while its file is written.
+ */
+export const nameInFiles = ({ label }: BusinessProfile): string => label.slice(0, 40).replace(/[<>:"/\\|?*\p{Cc}\p{Cs}]/gu, '_')
 
 /**
  * The first business, if nobody has ever used it: then another kind of business may take its place. Whatever can't be

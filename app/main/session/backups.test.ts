@@ -129,6 +129,16 @@ describe('an encrypted backup', () => {
     assert.deepEqual(await restore(0), [true, 'First'])
   })
 
+  test('is saved under the proposed name, however long the business’s own is', async t => {
+    const made = await program(t)
+    await made.open()
+    await made.save(records => addReceipt(records, pdf()))
+    await made.ask('business-rename', 'Я'.repeat(80))
+    assert.equal(await made.ask('backup-save'), false)
+    const [, { defaultPath }] = made.host.calls.at(-1) as [string, { defaultPath: string }]
+    await saveBackup(made, join(temporaryFolder(t), defaultPath))
+  })
+
   test('tells which invoices were issued since, and which file has them', async t => {
     const made = await business(t)
     const { state, file, host, ask, choose } = made
