@@ -17,11 +17,11 @@ export async function startScreen(t: { after(end: () => void): void }) {
   const env = { ...process.env, DISPLAY: display }
   const manager = spawn('openbox', { env, stdio: 'ignore' })
   t.after(() => manager.kill())
-  return {
-    display,
-    /** Types, clicks and looks for windows; answers what `xdotool` says, nothing when it finds none. */
-    desktop: (...words: string[]) => spawnSync('xdotool', words, { env, encoding: 'utf8' }).stdout.trim(),
-  }
+  /** Types, clicks and looks for windows; answers what `xdotool` says, nothing when it finds none. */
+  const desktop = (...words: string[]) => spawnSync('xdotool', words, { env, encoding: 'utf8' }).stdout.trim()
+  // A window that opens before the manager is there never gets the keyboard.
+  await until(() => desktop('get_num_desktops') !== '0')
+  return { display, desktop }
 }
 
 /** Fails only when the test's own time is over. */
