@@ -26,6 +26,7 @@ test('help is found by people’s own words, in whatever language they type them
     ['contractor CIS', 'payments'],
     ['reverse charge', 'payments'],
     ['takings', 'expenses'],
+    ['partnership', 'estimates'],
     ['card fee', 'payments'],
     ['returned goods', 'expenses'],
     ['deposit', 'quote'],

@@ -723,6 +723,14 @@ export default {
       de: 'Einzelunternehmer sehen unter „{soleTrader}“ (Ansicht „{full}“), was als Nächstes fällig ist, am 31. Januar oder 31. Juli, und ungefähr wie viel. Berechnet wird es aus den hier erfassten Einnahmen und Kosten.',
       cy: 'Mae unig fasnachwyr yn gweld o dan “{soleTrader}” (golwg “{full}”) beth sy’n ddyledus nesaf, ar 31 Ionawr neu 31 Gorffennaf, a thua faint. Cyfrifir hynny o’r incwm a’r costau a gofnodwyd yma.',
     },
+  'A partnership has no type of its own here. Choose “{selfEmployed}” and enter the names of all partners as the legal name. Invoices, expenses and VAT are then right, but not the tax shown: it takes the whole profit for one person’s, though each partner pays on a share.':
+    {
+      ru: 'Для партнёрства (partnership) здесь нет своего типа. Выберите «{selfEmployed}» и укажите имена всех партнёров как полное имя. Счета, расходы и НДС тогда верны, а показанный налог — нет: он считает всю прибыль доходом одного человека, хотя каждый партнёр платит со своей доли.',
+      uk: 'Для партнерства (partnership) тут немає свого типу. Виберіть «{selfEmployed}» і вкажіть імена всіх партнерів як повне ім’я. Рахунки, витрати й ПДВ тоді правильні, а показаний податок — ні: він вважає весь прибуток доходом однієї людини, хоча кожен партнер платить зі своєї частки.',
+      pl: 'Spółka osobowa (partnership) nie ma tu własnego rodzaju. Wybierz „{selfEmployed}” i wpisz nazwiska wszystkich wspólników jako pełne nazwisko. Faktury, wydatki i VAT są wtedy poprawne, ale pokazany podatek nie: traktuje cały zysk jak zysk jednej osoby, choć każdy wspólnik płaci od swojej części.',
+      de: 'Für eine Personengesellschaft (Partnership) gibt es hier keine eigene Art. Wählen Sie „{selfEmployed}“ und tragen Sie die Namen aller Partner als vollen Namen ein. Rechnungen, Ausgaben und MwSt. stimmen dann, die gezeigte Steuer nicht: Sie nimmt den ganzen Gewinn für den einer Person, obwohl jeder Partner auf seinen Anteil zahlt.',
+      cy: 'Nid oes gan bartneriaeth ei math ei hun yma. Dewiswch “{selfEmployed}” a rhowch enwau’r holl bartneriaid fel yr enw cyfreithiol. Bydd yr anfonebau, y treuliau a’r TAW yn gywir wedyn, ond nid y dreth a ddangosir: mae’n trin yr elw cyfan fel elw un person, er bod pob partner yn talu ar ei gyfran.',
+    },
   'The program does not watch the VAT threshold. Every month, compare your sales of the last twelve months with it (“{reports}”). Whoever goes over it must register with HMRC within 30 days of the end of that month; “{settings} → {myBusiness}” then says how to go on here.':
     {
       ru: 'Программа не следит за порогом для НДС. Каждый месяц сравнивайте с ним оборот за последние двенадцать месяцев («{reports}»). Кто превысил порог, должен зарегистрироваться в HMRC в течение 30 дней после конца этого месяца. Что тогда делать в программе, сказано в «{settings} → {myBusiness}».',
