@@ -52,7 +52,10 @@ function newerThan(state: ProcessState, session: Session): Newest | undefined {
   if (!goesOnFrom(db, counters(state.meta).newest)) learn(state, own, key)
   // Beside what was last in use here there may be another computer's, from a synchronised folder, or on the drive with its backups.
   const isOthers = (version: Version) => isAside(state, version) || (version.salt !== salt && !isHere(state, version))
-  const version = newestVersions(state).find(version => !(hasLast(state, own) && isOthers(version)))
+  const newest = newestVersions(state).filter(version => !(hasLast(state, own) && isOthers(version)))
+  // Nor do they tell which was last in use here: another computer's may have taken its place.
+  const isUnknown = counters(state.meta).newest === undefined
+  const version = newest.find(({ log }) => !isUnknown || log?.digests !== own.log?.digests)
   // After the last change only a recovery key may have been saved.
   if (!version || version.path === file || version.log?.digests === own.log?.digests) return undefined
   const records = version.salt === salt ? recordsOf(state, version, key) : undefined

@@ -10,7 +10,7 @@ import { setClock } from '../../shared/business-date.ts'
 import { copiesIn } from '../../vault/backup-list.ts'
 import { envelope } from '../../vault/envelope.ts'
 import { temporaryFolder } from '../../vault/folder.fake.ts'
-import { vault } from '../process.ts'
+import { metaFile, vault } from '../process.ts'
 import { PASSWORD, type Program, program, saveKey } from '../program.fake.ts'
 
 afterEach(() => setClock())
@@ -129,7 +129,7 @@ test('whoever recovers a copy from an older folder that was put back hears that 
     cpSync(join(old, name), join(state.folder, name), { recursive: true })
   const asked: string[] = []
   host.dialogs.showMessageBox = async (_, { message }) => {
-    asked.push(message)
+    if (/two versions/.test(message)) asked.push(message)
     return Promise.resolve({ response: 0, checkboxChecked: false })
   }
   await recover({ password: PASSWORD })
@@ -236,3 +236,30 @@ for (const log of [
     await again.unlock()
     assert.deepEqual(clientsOf(again), ['First'])
   })
+
+test('where another computer’s version has come and the settings are lost, nobody goes on with it without a word', async t => {
+  const made = await business(t)
+  const { state, lock } = made
+  await lock()
+  const laptop = await program(t, { keepsOriginals: false })
+  copyFileSync(vault(state), vault(laptop.state))
+  await laptop.unlock()
+  await add(laptop, 'On the laptop')
+  await laptop.lock()
+  await made.unlock()
+  await add(made, 'Here')
+  await lock()
+  copyFileSync(vault(laptop.state), vault(state))
+  for (const end of ['', '.previous']) rmSync(metaFile(state) + end, { force: true })
+  const again = await program(t, { folder: state.folder, keepsOriginals: false })
+  const asked: string[] = []
+  again.host.dialogs.showMessageBox = async (_, { message }) => {
+    asked.push(message)
+    return Promise.resolve({ response: 0, checkboxChecked: false })
+  }
+  await again.unlock()
+  assert.deepEqual([clientsOf(again), asked.length], [['Here'], 1])
+  await again.lock()
+  await again.unlock()
+  assert.equal(asked.length, 1)
+})
