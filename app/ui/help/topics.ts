@@ -451,7 +451,7 @@ export const topics: readonly Topic[] = [
       '“{calculators}” help you plan. Check the country, the tax year and any warning. An estimate is not a tax return, a payslip or a report to HMRC. Ask an accountant to check the figures before you pay or file.',
       'The program does not watch the VAT threshold. Every month, compare your sales of the last twelve months with it (“{reports}”). Whoever goes over it must register with HMRC within 30 days of the end of that month; “{settings} → {myBusiness}” then says how to go on here.',
       'Sole traders see under “{soleTrader}” (view “{full}”) what is due next, on 31 January or 31 July, and about how much. That is worked out from the income and costs recorded here.',
-      'A partnership has no type of its own here. Choose “{selfEmployed}” and enter the names of all partners as the legal name. Invoices, expenses and VAT are then right, but not the tax shown: it takes the whole profit for one person’s, though each partner pays on a share.',
+      'The program is not made for partnerships. As “{selfEmployed}” their invoices call them a sole trader, and the tax shown takes the whole profit for one person’s, though each partner pays on a share.',
     ],
     route: { view: 'calculators' },
     aliases:
