@@ -129,7 +129,7 @@ test('whoever recovers a copy from an older folder that was put back hears that 
     cpSync(join(old, name), join(state.folder, name), { recursive: true })
   const asked: string[] = []
   host.dialogs.showMessageBox = async (_, { message }) => {
-    if (/two versions/.test(message)) asked.push(message)
+    asked.push(message)
     return Promise.resolve({ response: 0, checkboxChecked: false })
   }
   await recover({ password: PASSWORD })
@@ -254,7 +254,7 @@ test('where another computer’s version has come and the settings are lost, nob
   const again = await program(t, { folder: state.folder, keepsOriginals: false })
   const asked: string[] = []
   again.host.dialogs.showMessageBox = async (_, { message }) => {
-    asked.push(message)
+    if (/two versions/.test(message)) asked.push(message)
     return Promise.resolve({ response: 0, checkboxChecked: false })
   }
   await again.unlock()
