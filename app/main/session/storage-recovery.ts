@@ -1,6 +1,6 @@
 import { randomBytes } from 'node:crypto'
 import { mkdirSync } from 'node:fs'
-import { dirname, join } from 'node:path'
+import { dirname, extname, join } from 'node:path'
 import type { Main } from '../../contract.ts'
 import { append } from '../../records/activity/audit.ts'
 import { lacksWork } from '../../records/activity/newest.ts'
@@ -54,7 +54,7 @@ export const storageRecoveryHandlers = (main: Main, state: ProcessState, enter: 
         const { canceled, filePaths } = await main.openFile({
           title: 'Recover encrypted storage - select verified previous storage or a backup',
           ...(newest !== undefined && { defaultPath: newest }),
-          filters: [{ name: 'Encrypted storage / previous copy', extensions: ['flvault', 'previous', 'tmp'] }],
+          filters: [{ name: 'Encrypted storage / previous copy', extensions: ENDINGS }],
         })
         return canceled || !filePaths[0] ? undefined : await enter(await recover(main, state, filePaths[0], typed, true))
       } finally {
@@ -91,11 +91,14 @@ function leaveLostFolder(state: ProcessState): () => void {
   }
 }
 
+const ENDINGS = ['flvault', 'previous', 'tmp']
+
 /** Whoever brings records back, and knows nothing of the copies, finds the newest chosen that opens with what he has typed. */
 async function copyToTake(state: ProcessState, typed: unknown): Promise<string | undefined> {
   const file = vault(state)
   const [last] = copiesIn(backupsFolder(file))
-  const copies = (versions: Version[]) => versions.filter(({ path }) => path !== file)
+  // What somebody has given another ending can't be seen in the window for files.
+  const copies = (versions: Version[]) => versions.filter(({ path }) => path !== file && ENDINGS.includes(extname(path).slice(1)))
   const newest = () => copies(openVersions(state, typed))
   // Whoever never saved the recovery key that a reset has made has nothing but the one before it.
   const hasNone = isRecoveryKey(typed) && activeProfile(state).recoveryExportRequired

@@ -1,7 +1,7 @@
 // Which version of a business opens, and to whom, after bad days of its files.
 
 import assert from 'node:assert/strict'
-import { copyFileSync, cpSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { copyFileSync, cpSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { afterEach, type TestContext, test } from 'node:test'
 import { append } from '../../records/activity/audit.ts'
@@ -262,4 +262,20 @@ test('where another computer’s version has come and the settings are lost, nob
   await again.lock()
   await again.unlock()
   assert.equal(asked.length, 1)
+})
+
+test('where somebody has renamed the vault, a copy is chosen that the window for files shows', async t => {
+  const made = await business(t)
+  const { state, lock, host, ask } = made
+  await add(made, 'First')
+  await lock()
+  renameSync(vault(state), `${vault(state)}.gone`)
+  let chosen = ''
+  host.dialogs.showOpenDialog = async (_, { defaultPath = '' }) => {
+    chosen = defaultPath
+    return Promise.resolve({ canceled: false, filePaths: [defaultPath] })
+  }
+  await ask('storage-recover', { password: PASSWORD, confirm: true })
+  assert.match(chosen, /\.flvault$/)
+  assert.deepEqual(clientsOf(made), ['First'])
 })
