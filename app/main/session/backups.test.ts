@@ -139,31 +139,33 @@ describe('an encrypted backup', () => {
     await saveBackup(made, join(temporaryFolder(t), defaultPath))
   })
 
-  test('tells which invoices were issued since, and which file has them', async t => {
+  test('tells which invoices were issued since, and which file has them, also after a move to a new computer', async t => {
     const made = await business(t)
-    const { state, file, host, ask, choose } = made
-    await ask('record-change', 'company', { name: 'Rowan Garden Care', address: '14 Orchard Lane, York' })
-    await ask('record-change', 'client', { name: 'Acme', address: '2 Quay, Whitby' })
-    const clientId = state.session?.db.clients[0]?.id
+    const { file, ask } = made
     const day = '2026-10-15'
-    const issue = async () => {
+    const issue = async ({ state, ask }: Program) => {
+      const clientId = state.session?.db.clients[0]?.id
       const lines = [{ description: 'Hedge', quantity: 1, price: 60, vat: 0 }]
       await ask('record-change', 'document', { clientId, kind: 'invoice', date: day, due: day, supply: day, lines })
       await ask('record-change', 'issue', { id: state.session?.db.documents.at(-1)?.id ?? '' })
     }
-    const restore = async (file: string) => {
+    const restore = async ({ host, ask, choose }: Program, file: string) => {
       choose('open', file)
       host.calls.length = 0
       await ask('backup-restore', { actorPassword: PASSWORD, password: PASSWORD })
       return JSON.stringify(host.calls.filter(([name]) => name === 'showMessageBox'))
     }
-    await issue()
+    await ask('record-change', 'company', { name: 'Rowan Garden Care', address: '14 Orchard Lane, York' })
+    await ask('record-change', 'client', { name: 'Acme', address: '2 Quay, Whitby' })
+    await issue(made)
     await saveBackup(made, file)
-    assert.doesNotMatch(await restore(file), /INV/)
-    await issue()
-    const [, before = ''] = /records: INV-00002\. .* this file: ([^"]+)"/.exec(await restore(file)) ?? []
-    await restore(before)
-    assert.equal(state.session?.db.documents.length, 2)
+    for (const computer of [made, await business(t)]) {
+      assert.doesNotMatch(await restore(computer, file), /INV/)
+      await issue(computer)
+      const [, before = ''] = /records: INV-00002\. .* this file: ([^"]+)"/.exec(await restore(computer, file)) ?? []
+      await restore(computer, before)
+      assert.equal(computer.state.session?.db.documents.length, 2)
+    }
   })
 
   test('tells on a new computer that invoices may have gone out since, whose numbers would come again', async t => {

@@ -202,7 +202,7 @@ async function restore(main: Main, state: ProcessState, file: string, password: 
     const answer = main.commit(next, { restored: true })
     tellNumbers(main, marks, restored)
     tellMissing(main, missing)
-    if (isOwn) tellLeftOut(main, copy, restored, safetyCopy)
+    tellLeftOut(main, copy, restored, safetyCopy)
     tellHome(main, restored.travelContext)
     tellPeople(main, copy.access, access, main.user.id)
     return answer
@@ -217,13 +217,13 @@ async function restore(main: Main, state: ProcessState, file: string, password: 
   }
 }
 
-/** Invoices that were issued since the backup was made: the clients have them, and the books have not. */
+/** Invoices that the clients have, and the books no longer: issued since the backup was made, or by another business than it is of. */
 function tellLeftOut(main: Main, before: BusinessRecords, restored: BusinessRecords, file: string): void {
   const kept = new Set(restored.documents.filter(({ issued }) => issued).map(({ id }) => id))
   const missing = before.documents.flatMap(({ id, issued, number }) => (issued && number && !kept.has(id) ? [number] : []))
   tell(main, missing, (T, names) =>
     T(
-      'Issued after this backup, and no longer in your records: {names}. To go back to the records from before, choose “Settings → Password & backup → Restore backup” and this file: {file}',
+      'Issued, but no longer in your records: {names}. To go back to the records from before, choose “Settings → Password & backup → Restore backup” and this file: {file}',
       { names, file },
     ),
   )

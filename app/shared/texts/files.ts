@@ -196,13 +196,13 @@ export default {
       de: 'Diese Daten reichen bis {time}. Haben Sie danach noch Rechnungen verschickt, erhöhen Sie in den Einstellungen „{next}“, bevor Sie hier welche ausstellen: Sonst werden Nummern doppelt vergeben.',
       cy: 'Mae’r cofnodion hyn yn mynd hyd at {time}. Os ydych wedi anfon anfonebau ers hynny, cynyddwch “{next}” yn y gosodiadau cyn cyhoeddi yma: fel arall rhoddir yr un rhifau ddwywaith.',
     },
-  'Issued after this backup, and no longer in your records: {names}. To go back to the records from before, choose “Settings → Password & backup → Restore backup” and this file: {file}':
+  'Issued, but no longer in your records: {names}. To go back to the records from before, choose “Settings → Password & backup → Restore backup” and this file: {file}':
     {
-      ru: 'Выставлено после этой резервной копии, и в записях этого больше нет: {names}. Чтобы вернуть прежние записи, выберите «Настройки → Пароль и резервные копии → Восстановить резервную копию» и этот файл: {file}',
-      uk: 'Виставлено після цієї резервної копії, і в записах цього більше немає: {names}. Щоб повернути попередні записи, виберіть «Налаштування → Пароль і резервні копії → Відновити резервну копію» і цей файл: {file}',
-      pl: 'Wystawione po utworzeniu tej kopii zapasowej, a w danych już ich nie ma: {names}. Aby wrócić do poprzednich danych, wybierz „Ustawienia → Hasło i kopie zapasowe → Przywróć kopię zapasową” i ten plik: {file}',
-      de: 'Nach dieser Sicherung ausgestellt und nicht mehr in Ihren Daten: {names}. Um zu den Daten von vorher zurückzukehren, wählen Sie „Einstellungen → Passwort und Sicherung → Sicherung wiederherstellen“ und diese Datei: {file}',
-      cy: 'Cyhoeddwyd ar ôl y copi wrth gefn hwn, ac nid ydynt yn eich cofnodion mwyach: {names}. I fynd yn ôl at y cofnodion blaenorol, dewiswch “Gosodiadau → Cyfrinair a chopi wrth gefn → Adfer copi wrth gefn” a’r ffeil hon: {file}',
+      ru: 'Выставлено, но в записях этого больше нет: {names}. Чтобы вернуть прежние записи, выберите «Настройки → Пароль и резервные копии → Восстановить резервную копию» и этот файл: {file}',
+      uk: 'Виставлено, але в записах цього більше немає: {names}. Щоб повернути попередні записи, виберіть «Налаштування → Пароль і резервні копії → Відновити резервну копію» і цей файл: {file}',
+      pl: 'Wystawione, ale w danych już ich nie ma: {names}. Aby wrócić do poprzednich danych, wybierz „Ustawienia → Hasło i kopie zapasowe → Przywróć kopię zapasową” i ten plik: {file}',
+      de: 'Ausgestellt, aber nicht mehr in Ihren Daten: {names}. Um zu den Daten von vorher zurückzukehren, wählen Sie „Einstellungen → Passwort und Sicherung → Sicherung wiederherstellen“ und diese Datei: {file}',
+      cy: 'Cyhoeddwyd, ond nid ydynt yn eich cofnodion mwyach: {names}. I fynd yn ôl at y cofnodion blaenorol, dewiswch “Gosodiadau → Cyfrinair a chopi wrth gefn → Adfer copi wrth gefn” a’r ffeil hon: {file}',
     },
   'These records go up to {own}, the other version up to {other}. To open that one, choose “Settings → Password & backup → Restore backup” and the file named here. What is open now is kept, too.':
     {
