@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict'
 import { cpSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
-import { join } from 'node:path'
+import { dirname, join } from 'node:path'
 import { before, type TestContext, test } from 'node:test'
 import { pdf, typed } from '../app/pdf/pdf.fake.ts'
 import { homeFolder } from './home.ts'
@@ -81,6 +81,15 @@ test('so do a copied folder and the recovery key', async t => {
   const folders = await third.chooser('Continue')
   for (const name of ['business.flvault.backups', /^[\da-f]{12}/, /^daily/]) await folders.getByRole('option', { name }).first().dblclick()
   await isBack(third)
+})
+
+test('whoever copied a business without the settings is asked for its password, not for a new business', async t => {
+  const drive = homeFolder()
+  cpSync(dirname(find(/business\.flvault$/)), join(drive, 'records'), { recursive: true })
+  const { page, press } = await computer(drive, t)
+  await page.getByLabel('Password', { exact: true }).fill('correct horse')
+  await press('Unlock ZRN Pane')
+  await page.getByRole('button', { name: 'Expenses' }).first().waitFor()
 })
 
 test('where only the file of a business is gone, its newest copy is chosen already', async t => {

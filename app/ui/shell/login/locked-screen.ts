@@ -240,9 +240,7 @@ export function lockedScreen(shell: Shell, boot: BootState): Markup {
     text,
     content,
     hints = hintsFor(shell),
-  } = away(shell, boot) ??
-  withGoogle(shell, boot) ??
-  (isFresh(boot) && !boot.recoveryRequired && !isMini(shell) ? begin : withPassword)(shell, boot)
+  } = away(shell, boot) ?? withGoogle(shell, boot) ?? (isFresh(boot) && !boot.exists && !isMini(shell) ? begin : withPassword)(shell, boot)
   return besideIntro(
     shell,
     !boot.exists && !boot.recoveryRequired && firstSteps(shell, boot),
