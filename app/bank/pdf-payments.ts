@@ -146,7 +146,11 @@ function provenLines(section: Section): readonly (Part | End)[] {
     )
     return isKept && isWhole(foundBy(reading))
   })
-  return guessed ? partsOf({ rows, table: { ...table, columns: guessed } }) : lines
+  if (guessed) return partsOf({ rows, table: { ...table, columns: guessed } })
+  // Where most payments have their amount in the text, what stands below the heading may be a fee.
+  const payments = found.filter(isPayment)
+  const isFee = payments.filter(payment => movedOf(payment).length === 0).length * 2 > payments.length
+  return isFee ? partsOf({ rows, table: { ...table, columns: columns.map(column => ({ ...column, isGuessed: true })) } }) : lines
 }
 
 /** Whether a table holds only sums without a text: "Date, Paid in, Paid out". A payment would have one amount and its balance. */

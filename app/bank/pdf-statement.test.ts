@@ -57,6 +57,16 @@ const cases: Record<string, { text: string | string[]; year?: number; expected: 
       '2026-09-04 -320 CARD 4417',
     ],
   },
+  'a card whose headings stand so far right that a fee lies below “Value”': {
+    text: `
+Credit card statement
+Date        Description                          Value           Fee
+28 Sep      HARLOW BAKERY                 133.69
+19 Sep      CITY FUEL                     191.02         0.50
+17 Sep      SCREW STORE                   201.98`,
+    year: 2026,
+    expected: ['The amount is missing or unclear.', '2026-09-19 -50 CITY FUEL 191.02 ?', 'The amount is missing or unclear.'],
+  },
   'one unsigned column, where the balance tells the way': {
     text: `
 Transaction date   Details            Reference       Amount     Balance
