@@ -8,9 +8,13 @@ const missing = ['Xvfb', 'openbox', 'xdotool'].filter(tool => spawnSync('which',
 /** Why a test that needs a real screen can't run here, or false. */
 export const noScreen = missing.length > 0 && `needs ${missing.join(', ')}`
 
+let screens = 0
+
 /** A screen of its own with a window manager, a keyboard and a mouse. */
 export async function startScreen(t: { after(end: () => void): void }) {
-  const screen = spawn('Xvfb', ['-displayfd', '3', '-screen', '0', '1366x768x24'], { stdio: ['ignore', 'ignore', 'ignore', 'pipe'] })
+  // Left to choose, two that start at once can take the same number, and the keyboard of one types into the other.
+  const own = `:${process.pid * 10 + screens++}`
+  const screen = spawn('Xvfb', [own, '-displayfd', '3', '-screen', '0', '1366x768x24'], { stdio: ['ignore', 'ignore', 'ignore', 'pipe'] })
   t.after(() => screen.kill())
   const [number] = (await once(screen.stdio[3] as Readable, 'data')) as [Buffer]
   const display = `:${String(number).trim()}`
